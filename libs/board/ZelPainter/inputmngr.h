@@ -1,0 +1,98 @@
+#pragma once
+
+#include "mousemovepointshelper.h"
+
+#include <QMap>
+#include <QObject>
+#include <QPointF>
+#include <QPointer>
+
+class FormSenseHandler;
+class QWidget;
+class ZelGraphicsScene;
+class ZelGraphicsView;
+class ZelSceneControl;
+class ZelXGesturePoint;
+class ZelXShape;
+
+namespace Board {
+class CommandDraw;
+class CommandEraser;
+} // namespace Board
+
+/**
+ * Turns the gesture points that the view routes here into commands: strokes, erasers, selections, stamps and text.
+ * Several contacts may be at work at once. Made and deleted by the view, used on the GUI thread only.
+ */
+class InputMngr : public QObject
+{
+    Q_OBJECT
+
+public:
+    InputMngr(ZelGraphicsScene *scene, ZelGraphicsView *view, ZelSceneControl *control);
+    ~InputMngr() override;
+
+    void penPress(const ZelXGesturePoint &point);
+    void penMove(const ZelXGesturePoint &point);
+    void penRelease(const ZelXGesturePoint &point);
+    Board::CommandDraw *startDraw(const ZelXGesturePoint &point);
+    void doingDraw(Board::CommandDraw *command, const ZelXGesturePoint &point, bool release);
+    /** Resizes a recognised shape while the pen that drew it is still down. */
+    void scaleItem(QPointF scenePoint);
+    /** Ends the stroke or the erasing with this command key. */
+    void finishDraw(const QString &key);
+    void clearOperation();
+    void cancelOperation();
+    double getDpi() const;
+
+    void eraserPress(const ZelXGesturePoint &point);
+    void eraserMove(const ZelXGesturePoint &point);
+    void eraserRelease(const ZelXGesturePoint &point);
+    void gestureEraserPress(const ZelXGesturePoint &point);
+    void gestureEraserMove(const ZelXGesturePoint &point);
+    void gestureEraserRelease(const ZelXGesturePoint &point);
+    /** Keeps the running erasers away from an item that leaves the board. */
+    void removeEraserShape(ZelXShape *shape);
+
+    void selectPress(const ZelXGesturePoint &point);
+    void selectMove(const ZelXGesturePoint &point);
+    void selectRelease(const ZelXGesturePoint &point);
+    void homeworkPress(const ZelXGesturePoint &point);
+    void homeworkMove(const ZelXGesturePoint &point);
+    void homeworkRelease(const ZelXGesturePoint &point);
+    bool isAreaSelecting(QPointF scenePoint) const;
+
+    void textPress(const ZelXGesturePoint &point);
+    void textMove(const ZelXGesturePoint &point);
+    void textRelease(const ZelXGesturePoint &point);
+    void insertText(QPoint global);
+    /** True when the text was recorded. */
+    bool drawText(const QString &text);
+    void removeUnfinishText();
+    void finishCurrentOperationText();
+    bool isOperating() const;
+
+private:
+    QPointer<ZelGraphicsScene> m_scene;
+    QPointer<ZelGraphicsView> m_view;
+    MouseMovePointsHelper m_history;
+    double m_lastPressure = -1.0;
+    bool m_selecting = false;
+    bool m_copyStarted = false;
+    bool m_newText = true;
+    QPointer<ZelSceneControl> m_control;
+    QMap<quint64, QString> m_strokeKeys;
+    QMap<QString, QPointer<Board::CommandDraw>> m_drawCommands;
+    QMap<quint64, QString> m_eraserKeys;
+    QMap<QString, QPointer<Board::CommandEraser>> m_eraserCommands;
+    QMap<QString, QPointer<QWidget>> m_eraserCursors;
+    QMap<QString, QPointer<FormSenseHandler>> m_recognisers;
+    QPointer<Board::CommandDraw> m_textCommand;
+    bool m_textSelecting = false;
+    bool m_recognisedScaling = false;
+    QPointF m_pressAnchor;
+    QPointF m_scaleAnchor;
+    QPointF m_lastScenePoint;
+    QPointF m_lastGlobalPoint;
+    int m_shapeType = 0;
+};

@@ -1,0 +1,5 @@
+#include "itemzvaluehelper.h"
+
+ItemZValueHelper::ItemZValueHelper(QObject *parent)
+    : QObject(parent)
+{}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <QObject>
+#include <QPointF>
+#include <QPointer>
+#include <QRectF>
+
+class ZelGraphicsView;
+class ZelSceneControl;
+class ZelXShape;
+
+/**
+ * What the selection control, the view and the input pipeline remember between press and release: the item under the
+ * press, the shape that was just recognised, the rubber band. A child of the selection control.
+ */
+class SelectedManager : public QObject
+{
+    Q_OBJECT
+
+public:
+    SelectedManager(ZelSceneControl *control, ZelGraphicsView *view);
+
+    /** A recognised shape is selected for the moment, and the next press elsewhere goes back to the pen. */
+    bool isSelectionPending() const { return m_selectionPending; }
+    void setSelectionPending(bool on) { m_selectionPending = on; }
+    bool isAreaSelectPending() const { return m_areaSelectPending; }
+    void setAreaSelectPending(bool on) { m_areaSelectPending = on; }
+
+    /** Null once the item is gone. */
+    ZelXShape *pressedShape() const;
+    void setPressedShape(ZelXShape *shape);
+
+    ZelXShape *getRecognizedShape() const;
+    void clearRecognizedShape();
+    void onRecognitionFinish(ZelXShape *shape);
+
+    void startRubberBand(QPointF viewPoint);
+    void updateRubberBand(QPointF viewPoint);
+    void refreshRubberBand();
+    void removeRubberBand();
+    QRectF rubberBandRect() const;
+
+private:
+    bool m_selectionPending = false;
+    bool m_areaSelectPending = false;
+    QPointer<QObject> m_pressedShape;
+};

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "zelpainterglobal.h"
+
+#include <QObject>
+#include <QPointer>
+#include <QRectF>
+
+class QTimer;
+class ZelGraphicsScene;
+class ZelGraphicsView;
+
+/**
+ * The board as a column of equal pages of which the view shows one. Knows page size, count and position, turns pages
+ * in short steps or at once, and lets the other boards of a class follow. Made and owned by the view.
+ */
+class ZELPAINTER_EXPORT TurnPageHandler : public QObject
+{
+    Q_OBJECT
+
+public:
+    TurnPageHandler(ZelGraphicsView *view, ZelGraphicsScene *scene);
+    ~TurnPageHandler() override;
+
+    /** Only while the board is empty. */
+    void changeTotalPageNum(int width, int height, int count);
+    /** Always; mind the order of the arguments. */
+    void reviseTotalPageCount(int count, int width, int height);
+    void changePreviewTotalPageNum(int count);
+
+    int getPageCount() const { return m_pageCount; }
+    int getPageWidth() const { return m_pageWidth; }
+    int getPageHeight() const { return m_pageHeight; }
+    /** A fraction while a turn is animated. */
+    double getCurrentPage() const { return m_currentPage; }
+    /** The page that a running turn ends on, otherwise the current one. */
+    double getCurrentTargetPageIndex() const;
+    QRectF getCurrentPageRect() const;
+
+    /** The local user may not turn pages. */
+    bool isTurnPageDisabled() const;
+    void turnToPage(double page, bool send, bool animate);
+
+signals:
+    void currentPageChanged(double page);
+    void pageCountChanged(int count);
+
+public slots:
+    void stepTurnPageOnTimeout();
+    void goFirstPage();
+    void goLastPage();
+    void goNextPage();
+    void goPrevPage();
+    void goCenterPage();
+
+private:
+    QRectF pageRect(double page) const;
+    void updateLayout(int oldCount);
+    bool isTurning() const;
+    bool setTargetPage(double page);
+    void step();
+    void sendTurn();
+    void showTip();
+    /** May the page keys act now? Neighbouring pages need at least two of them. */
+    bool mayNavigate(bool toNeighbour) const;
+
+    QPointer<ZelGraphicsScene> m_scene;
+    ZelGraphicsView *m_view;
+    int m_pageCount = 1;
+    int m_pageWidth = 0;
+    int m_pageHeight = 0;
+    double m_currentPage = 0.0;
+    QTimer *m_stepTimer = nullptr;
+    double m_step = 0.0;
+    double m_targetPage = 0.0;
+    QString m_tip;
+};

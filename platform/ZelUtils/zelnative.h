@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QPoint>
+#include <QVector>
+
+class QWidget;
+
+/** What a board asks the operating system for. GUI thread only. */
+class ZelNative
+{
+public:
+    /**
+     * The pointer positions recorded up to this one, newest first, and their number. -1 when the system keeps none, as
+     * here: every position arrives as an event of its own.
+     */
+    static int pointerHistory(QPoint from, QVector<QPoint> &newestFirst);
+    /** Logical dots per inch of the widget's screen divided by 96; 1.0 without a screen. */
+    static double dpiScale(const QWidget *widget);
+
+    /** Where an input method shows what is being composed, in the window's coordinates. */
+    static void setCompositionPoint(QWidget *window, QPoint point);
+    static QPoint compositionPoint(const QWidget *window);
+
+    /** 1 with a touch screen, otherwise 0. */
+    static int digitizerFlags();
+};
