@@ -1,0 +1,34 @@
+#pragma once
+
+#include "zelpainterglobal.h"
+
+#include <QList>
+#include <QPainterPath>
+#include <QPair>
+#include <QPointF>
+#include <QPolygonF>
+
+/** Geometry that strokes, lines and shape recognition share. */
+class ZELPAINTER_EXPORT UBGeometryUtils
+{
+public:
+    /** A point and the width of the stroke there. */
+    using WidthPoint = QPair<QPointF, qreal>;
+
+    virtual ~UBGeometryUtils();
+
+    /** The outline of one segment with a half-circle of the width at each end. */
+    static QPolygonF taperedSegmentPolygon(const QPointF &a, const QPointF &b, const qreal &widthA,
+                                           const qreal &widthB);
+    /** The outline of a stroke of changing width. */
+    static QPainterPath curveToOutlinePath(const QList<WidthPoint> &points);
+    /** The angle at b between a and c in degrees, 180 when a or c lies on b. */
+    static qreal angleAtVertex(const QPointF &a, const QPointF &b, const QPointF &c);
+    /** count + 1 points at equal lengths along the curve; none for less than two pieces. */
+    static QList<QPointF> quadraticCurvePoints(const QPointF &start, const QPointF &control, const QPointF &end,
+                                               unsigned int count);
+    static bool isFinitePoint(const QPointF &point);
+
+private:
+    UBGeometryUtils() = default;
+};

@@ -1,0 +1,78 @@
+#include "zelx/zelxlinearshape.h"
+
+#include "ZelPainterBase/paintparam.h"
+
+#include <cmath>
+
+namespace {
+
+const double samePlace = 1e-6;
+
+} // namespace
+
+ZelXLinearShape::ZelXLinearShape(ZelGraphicsScene *scene)
+    : ZelXShape(scene)
+{}
+
+ZelXLinearShape::~ZelXLinearShape() = default;
+
+void ZelXLinearShape::initPenDrawnItem(QGraphicsItem *) {}
+
+QPen ZelXLinearShape::getPen() const
+{
+    if (m_lineStyle == 0)
+        return PaintParam::createPen(m_penWidth, getLineColor());
+
+    // Qt counts dashes in pen widths, the board in scene pixels.
+    const double unit = qMax(1, m_penWidth);
+    QVector<qreal> dashes = m_dashPattern;
+    for (qreal &dash : dashes)
+        dash /= unit;
+    QPen pen;
+    pen.setDashPattern(dashes);
+    pen.setWidth(m_penWidth);
+    pen.setColor(getLineColor());
+    pen.setCapStyle(Qt::SquareCap);
+    pen.setJoinStyle(Qt::RoundJoin);
+    return pen;
+}
+
+bool ZelXLinearShape::isSamePoint(QPointF a, QPointF b)
+{
+    return std::abs(b.x() - a.x()) <= samePlace && std::abs(b.y() - a.y()) <= samePlace;
+}
+
+bool ZelXLinearShape::hasSameCoordinate(QPointF a, QPointF b)
+{
+    return std::abs(b.x() - a.x()) <= samePlace || std::abs(b.y() - a.y()) <= samePlace;
+}
+
+void ZelXLinearShape::nudgePoint(QPointF &point)
+{
+    point += QPointF(1, 1);
+}
+
+QPointF ZelXLinearShape::squarePoint(QPointF point) const
+{
+    const QPointF offset = point - m_anchorPoint;
+    const double side = qMax(std::abs(offset.x()), std::abs(offset.y()));
+    return m_anchorPoint + QPointF(offset.x() > 0 ? side : -side, offset.y() > 0 ? side : -side);
+}
+
+void ZelXLinearShape::updateAnchorRect(QPointF point)
+{
+    updateBoundingRect(point);
+    m_width = std::abs(point.x() - m_anchorPoint.x());
+    m_height = std::abs(point.y() - m_anchorPoint.y());
+    m_originX = qMin(m_anchorPoint.x(), point.x());
+    m_originY = qMin(m_anchorPoint.y(), point.y());
+    m_centreX = m_originX + m_width / 2;
+    m_centreY = m_originY + m_height / 2;
+}
+
+QVector<ZelXTabletPoint> ZelXLinearShape::getDrawPoints(const ZelXTabletPoint &point, Qt::KeyboardModifiers modifiers)
+{
+    if (modifiers & Qt::ShiftModifier)
+        return {ZelXTabletPoint(squarePoint(point.pos()))};
+    return {point};
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "zelx/zelxshape.h"
+
+#include <QObject>
+#include <QPen>
+
+/**
+ * What all items share that are drawn with a pen: the board's dash pattern, the pen, and the point where the drawing
+ * began. A subclass adds one graphics item behind it.
+ */
+class ZELPAINTER_EXPORT ZelXLinearShape : public QObject, public ZelXShape
+{
+    Q_OBJECT
+
+public:
+    explicit ZelXLinearShape(ZelGraphicsScene *scene);
+    ~ZelXLinearShape() override;
+
+    /** Spans the box from the anchor to a scene point. */
+    virtual void updateAnchorRect(QPointF point);
+
+    QVector<ZelXTabletPoint> getDrawPoints(const ZelXTabletPoint &point, Qt::KeyboardModifiers modifiers) override;
+
+    QPen getPen() const;
+    /** Equal within 1e-6. */
+    static bool isSamePoint(QPointF a, QPointF b);
+    /** Equal in x or in y within 1e-6: the two span no area. */
+    static bool hasSameCoordinate(QPointF a, QPointF b);
+    static void nudgePoint(QPointF &point);
+    /** The corner of a square from the anchor that reaches as far as the point. */
+    QPointF squarePoint(QPointF point) const;
+
+protected:
+    /**
+     * The last steps of each constructor: pen width and colour of the board, the pen, the item flags, and the cursor.
+     * Needs the type code and the graphics side of the class, which is the item given here.
+     */
+    void initPenDrawnItem(QGraphicsItem *item);
+
+    /** Where the drawing began, in scene coordinates. */
+    QPointF m_anchorPoint;
+};
