@@ -1,0 +1,49 @@
+#pragma once
+
+#include "commands/newcommands/commandheader.h"
+
+#include <QList>
+#include <QPointer>
+
+class ZelGraphicsScene;
+class ZelGraphicsView;
+class ZelXShape;
+
+namespace Board {
+
+/**
+ * A command on board items: knows the board, its items, the direction of the next run and the name label that shows who
+ * drags them. The items belong to the scene.
+ */
+class ZELPAINTER_EXPORT CommandRedoUndo : public CommandHeader
+{
+public:
+    CommandRedoUndo(ZelGraphicsScene *scene, ZelGraphicsView *view);
+    ~CommandRedoUndo() override;
+
+    bool isValid() const override;
+    void prepareRedoUndo(bool undo) override;
+    void doCommand() override;
+    void deserialize(QDataStream &stream, bool isRealTime) override;
+    bool isSelected() const override;
+    /** Shows the other participant's name at the items while they are dragged. */
+    virtual void showAuthorLabel();
+
+    void hideAuthorLabel();
+    bool hasLockedItem() const;
+    bool hasSizeLockedItem() const;
+    const QList<ZelXShape *> &getItems() const { return m_items; }
+
+protected:
+    /** Made by this user on this board, whether here or in a record that came back. */
+    bool isOwnCommand() const;
+
+    bool m_isUndo = false;
+    QPointer<ZelGraphicsView> m_view;
+    ZelGraphicsScene *m_scene;
+    QList<ZelXShape *> m_items;
+    /** One label for each author, whatever command shows it. */
+    ZelXUuid m_authorId;
+};
+
+} // namespace Board

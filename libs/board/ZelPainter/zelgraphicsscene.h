@@ -1,0 +1,398 @@
+#pragma once
+
+#include "ZelPainterBase/paintparam.h"
+#include "zelpainterglobal.h"
+#include "zelx/zelxtypes.h"
+
+#include <QGraphicsScene>
+#include <QJsonObject>
+#include <QList>
+#include <QMap>
+#include <QMutex>
+#include <QPainterPath>
+#include <QPixmap>
+#include <QPointer>
+
+#include <functional>
+#include <memory>
+
+class BoardPlayer;
+class BoardReceiver;
+class BoardSender;
+class BoardStatusManager;
+class BuriedPointManager;
+class ImageHandler;
+class MoleDataManager;
+class PerformanceStatistics;
+class QThread;
+class Snapshot;
+class ZelGraphicsView;
+class ZelXDataMgr;
+class ZelXPixmap;
+class ZelXSettings;
+class ZelXShape;
+class ZelXShapeGroup;
+
+namespace Board {
+class CommandDraw;
+class CommandHeader;
+} // namespace Board
+
+/**
+ * The board's content: its items by id, the removed items that undo still needs, the layers in use, and the normalised
+ * coordinates that every record carries. It also owns what the rest of the board reaches through it: history, sender
+ * and receiver with their threads, usage tracking. One for each view, on the GUI thread.
+ */
+class ZELPAINTER_EXPORT ZelGraphicsScene : public QGraphicsScene
+{
+    Q_OBJECT
+
+public:
+    /** Who may save the open document. */
+    struct WbfOwner
+    {
+        /** 0: nobody recorded, 1: owned by uid, 2: claimed by several, owned by none. */
+        qint32 state = 0;
+        quint64 uid = 0;
+    };
+    enum WbfFileSourse : qint32 { SourceLocalFile = 0, SourceDownload = 1 };
+
+    ZelGraphicsScene(ZelGraphicsView *view, const QRectF &sceneRect, QObject *parent);
+    ~ZelGraphicsScene() override;
+
+    // Items by id. Groups stand apart from the other items.
+    void userAddShape(ZelXShape *shape, bool markModified);
+    void userRemoveShape(ZelXShape *shape, bool markModified);
+    /** An item on the board, a group, or a removed item that is still kept. */
+    ZelXShape *userFindShape(const ZelXUuid &id) const;
+    /** An item on the board, groups excluded. */
+    ZelXShape *findShape(const ZelXUuid &id) const;
+    bool containShape(const ZelXShape *shape) const;
+    bool existInScene(const ZelXShape *shape) const;
+    void removeShapePackageItem(ZelXShape *shape);
+    void clearRemovedShapeCache();
+    QList<ZelXShape *> getAllShapes() const;
+    QList<QGraphicsItem *> getAllItems() const;
+    int getShapeCountZelx() const { return m_shapes.size(); }
+    bool isSceneEmpty() const { return m_shapes.isEmpty(); }
+    bool hasPixmapItem() const;
+    QRectF itemsBoundingRect() const;
+    void addItemList(const QList<QGraphicsItem *> &items);
+    void removeItemList(const QList<QGraphicsItem *> &items);
+    void addShapeGroupItem(ZelXShape *group);
+    void removeShapeGroupItem(ZelXShape *group);
+    ZelXShapeGroup *getShapeGroupData(const ZelXUuid &id) const;
+
+    // Layers in use. The range always includes 0.
+    void updateZValueRange(int z);
+    int getMaxZValue() const { return m_maxZValue; }
+    int getMinZValue() const { return m_minZValue; }
+
+    // Records carry shares of the scene's size, so that boards of any size agree.
+    double normalizeX(double x) const { return x * m_normalizeFactorX / m_sceneWidth; }
+    double normalizeY(double y) const { return y * m_normalizeFactorY / m_sceneHeight; }
+    double recoveryX(double share) const { return m_sceneWidth * share; }
+    double recoveryY(double share) const { return m_sceneHeight * share; }
+    void changeNormalizeFactor(double factorX, double factorY);
+
+    // What has changed since the document was opened or saved.
+    void setOriginalItems(const QList<ZelXUuid> &ids) { m_openingIds = ids; }
+    void addModifiedItem(ZelXShape *shape);
+    void addModifiedItems(const QList<ZelXShape *> &shapes);
+    int getModifiedCount() const { return m_modifiedIds.size(); }
+    void setIsDataModified(bool modified);
+    bool isDataModified() const { return m_isDataModified; }
+    bool isDataModifiedNotice() const { return m_dataModifiedNotice; }
+    void setDataModifiedNotice(bool on) { m_dataModifiedNotice = on; }
+    /** Grows with every change of the content, wherever it was made. A save compares it. */
+    quint64 getChangeCount() const { return m_changeCount; }
+    void countChange() { ++m_changeCount; }
+
+    // Selection and view.
+    int getSelectedItemCount() const { return m_selectedItemCount; }
+    QList<ZelXShape *> getSelectedCopyItems() const;
+    void clearSelectionZelx();
+    void selectAllShapesZelx();
+    void removeSelectedZelx();
+    void removeSelected();
+    /** The board's view, or null unless there is exactly one. */
+    ZelGraphicsView *getFirstView() const;
+    QWidget *getParentWidget() const;
+
+    // State of the board.
+    QString getName() const { return m_name; }
+    int getBoardType() const { return m_boardType; }
+    void setBoardType(int type) { m_boardType = type; }
+    bool isBlackBoardInClassroom() const { return m_name == QLatin1String("bb"); }
+    bool isOnline() const { return m_isOnline; }
+    void setIsOnline(bool online) { m_isOnline = online; }
+    bool getHasAuthority() const { return m_hasAuthority; }
+    void setHasAuthority(bool on) { m_hasAuthority = on; }
+    void setCanScroll(bool on) { m_canScroll = on; }
+    bool isCanScroll() const { return m_canScroll || m_hasAuthority; }
+    bool isSupportUnlock() const { return m_isSupportUnlock; }
+    void setIsSupportUnlock(bool on) { m_isSupportUnlock = on; }
+    bool isItemMovable() const { return m_itemMovable; }
+    void setItemMovable(bool on) { m_itemMovable = on; }
+    bool isItemPositionChanged() const { return m_itemPositionChanged; }
+    void setItemPositionChanged(bool changed) { m_itemPositionChanged = changed; }
+    bool isMoveOutEnable() const { return m_moveOutEnable; }
+    bool isZelX() const { return true; }
+    void setIsZelX(bool) {}
+    bool hasBackgroundPixmap() const { return m_backgroundItem != nullptr; }
+    QRectF getBackgroundPixmapBoundingRect() const;
+    PaintParam *getPaintParam() { return &m_paintParam; }
+
+    // What the board reaches through its scene. Ask each time: some can be replaced.
+    ZelXDataMgr *getDataMgr() const { return m_dataMgr; }
+    void setDataMngr(ZelXDataMgr *dataMgr) { m_dataMgr = dataMgr; }
+    ImageHandler *getImageHandler() const { return m_imageHandler; }
+    BoardSender *getBoardSender() const { return m_sender; }
+    BoardReceiver *getBoardReceiver() const { return m_receiver; }
+    BoardPlayer *getBoardPlayer() const { return m_player; }
+    /** For a board that makes its player itself. */
+    void setBoardPlayer(BoardPlayer *player) { m_player = player; }
+    BoardStatusManager *getBoardStatusManager() const;
+    void setBoardStatusManager(BoardStatusManager *manager);
+    QPointer<PerformanceStatistics> getPerformanceStatistics() const { return m_performanceStatistics; }
+    void setPerformanceStatistics(const QPointer<PerformanceStatistics> &statistics);
+    BuriedPointManager *getBuriedPointManager() const;
+    void setBuriedPointManager(BuriedPointManager *manager);
+    MoleDataManager *getMoleDataManager() const;
+    void setMoleDataManager(MoleDataManager *manager);
+    /** Guards the items and the document manager's list against the save that runs beside the GUI. */
+    QMutex *lockAsynAutoSaveWbf() const { return m_autosaveMutex.get(); }
+
+    // Commands made here. The history applies, sends and keeps them.
+    void addCommand(Board::CommandHeader *command);
+    /** Each step of a stroke. Until the gesture is confirmed as drawing, other boards see nothing of it. */
+    void addCommandDraw(Board::CommandDraw *command, bool confirmed);
+    void addShapeLibCommand(Board::CommandHeader *command);
+    Board::CommandHeader *sendZelXShape(ZelXShape *shape, bool pretest);
+    void deletePretestCmd(const QString &key);
+    Board::CommandHeader *getPretestCmd(const QString &key) const;
+    ZelXShape *findPretestData(const ZelXUuid &id) const;
+    /** Whether a command made here still waits for its own record. */
+    bool isAwaitingEcho(const QString &key) const;
+    void undo(bool unused = false);
+    void redo(bool unused = false);
+    void stopOperate();
+    bool isOperating() const;
+
+    // Records on their way out.
+    void userSendFootpath(const QByteArray &record);
+    /** For records that are no part of the history, such as page turns. */
+    void cacheFootpath(const QByteArray &record);
+    void sendFootpath();
+    void sendDeleteAll();
+    void clearRemoteMoleData(const QString &path);
+    /** Takes every record instead of the sender; an empty one stands for "delete all". */
+    void setRecordSink(const std::function<void(const QByteArray &)> &sink) { m_recordSink = sink; }
+
+    // Stored records and documents on their way in.
+    void setRemoteData(const QList<QByteArray> &records, bool loading);
+    void startDownloadPixmap();
+    void endDownloadPixmap();
+    bool isDownloadingPixmap() const { return m_pendingDownloads > 0; }
+    void setPainterContent(const QByteArray &content, bool showProgress, bool viaReceiver);
+
+    // The board's name is its path in the channel; naming it starts sender and receiver.
+    void initName(const QString &name, int boardType);
+    void initBoardPlayer(ZelGraphicsView *view);
+    void setSceneName(const QString &name);
+    int regMoleCallback();
+    int regMoleCallback(const QString &path);
+    int unRegMoleCallback();
+    int unRegMoleCallback(const QString &path);
+    /** Ends both threads and lets go of the content. Call it before deleting the scene. */
+    void destoryObj();
+
+    // Tuning of strokes, read once when the view is attached.
+    void initView(ZelGraphicsView *view);
+    bool isBrushLine() const { return m_isBrushLine; }
+    bool isSmoothLine() const { return m_isSmoothLine; }
+    bool isPressureLine() const { return m_isPressureLine; }
+    int curveAlgorithm() const { return m_curveAlgorithm; }
+    int minPointCountWhenStartStroke() const { return m_minPointCountWhenStartStroke; }
+    int maxStrokePointCount() const { return m_maxStrokePointCount; }
+    double minStrokeWidthRatioSmall() const { return m_minStrokeWidthRatioSmall; }
+    double minStrokeWidthRatioLarge() const { return m_minStrokeWidthRatioLarge; }
+    double pointSpaceForJudgeHasStroke() const { return m_pointSpaceForJudgeHasStroke; }
+    double pointCountForJudgeHasStroke() const { return m_pointCountForJudgeHasStroke; }
+    int cacheCurvePathLengthThreshould() const { return m_cacheCurvePathLengthThreshould; }
+    int cacheCurvePointsCountThreshould() const { return m_cacheCurvePointsCountThreshould; }
+    bool isEraserLine() const { return m_isEraserLine; }
+    double getPenWidthMin() const { return m_penWidthMin; }
+    double getPenWidthMax() const { return m_penWidthMax; }
+    int getTouchHotSpot() const { return m_touchHotSpot; }
+    bool isShowMenu() const;
+    void setShowMenu(bool on);
+    void setRecentPath(const QString &path);
+    QString getRecentPath() const;
+    void updateConfigFromServer();
+
+    // Who owns the open document, and where it came from.
+    bool isWbfOwner() const;
+    void addWbfOwner(quint64 fileValue, quint64 ownerUid, const QString &fileName);
+    void clearLocalWbfOwner();
+    void clearRomoteWbfOwner();
+    void sendWbfOwner(const WbfOwner &owner);
+    void recvWbfOwner(const QByteArray &record);
+    void sendWbfInfo(WbfFileSourse source, const QString &fileKey, const QString &location, const QString &fileName);
+    /** Replays a recorded board stream. */
+    void readWbsFileData(const QByteArray &stream);
+
+    // Homework marks.
+    int getCountTaskGood() const { return m_goodMarks.size(); }
+    int getCountTaskBad() const { return m_badMarks.size(); }
+    int getCountTaskRight() const { return m_rightMarks.size(); }
+    int getCountTaskWrong() const { return m_wrongMarks.size(); }
+    int getCountPixmapTask() const { return m_pixmapTasks.size(); }
+    void getHomeworkGrade(int &good, int &bad, int &right, int &wrong) const;
+    bool isHomework() const { return m_isHomework; }
+    void setIsHomework(bool on);
+    void setIsHomeworkTeacher(bool on) { m_isHomeworkTeacher = on; }
+    bool hasTeacherAuthority() const;
+    bool isTeacher() const;
+
+    // Clearing.
+    /** Whether the user should be asked before the board is cleared. */
+    bool isShowClearPromt() const;
+    void clearAllZelx(bool clearHomework);
+    void deleteAllPermanentlyZelx(bool send, bool clearHomework);
+
+    // The picture behind every item.
+    void skinInfoRequested(const QJsonObject &info, bool markModified, bool send);
+    void skinInfoRequested(const QJsonObject &info, const QPixmap &pixmap, bool markModified, bool send);
+    void setSkinImage(ZelXPixmap *skin, bool quiet);
+    void clearSkin();
+    ZelXPixmap *getSkin() const { return m_skin; }
+    QGraphicsPixmapItem *getSkinElement() const;
+    QPixmap getSkinImage() const;
+    QPixmap getSkinOriginImage() const;
+    quint16 getSkinImageAngle() const;
+    QJsonObject getSkinInfo() const;
+
+    // Paths of erasers in progress, which strokes leave out of their own.
+    void addEraserPath(const QString &key, const QPainterPath &path);
+    void removeEraserPath(const QString &key);
+    QPainterPath getErasedPath() const;
+
+    void finishAll() { emit signalFinishAll(); }
+    void emitLeaved() { emit signalLeaved(); }
+
+signals:
+    void signalFinishAll();
+    void signalLeaved();
+    void singleSelectedStateChanged(bool singleSelected);
+    void dataModified(int itemCount);
+    void loadingContent(QByteArray ba);
+
+public slots:
+    void onSelectionChanged();
+    void onSceneRectChanged(QRectF rect);
+    void onAuthorizeStateChanged(qulonglong userId, bool localUpdate);
+    void onEnterClassroomComplete();
+    void deleteAllPermanently(bool send);
+    void finishOperate(qulonglong userId);
+    /** A record from the channel, or one made here that does not go there. */
+    void addCommand(const QString &path, QByteArray data, bool isRealTimeData);
+    void copyFinished();
+
+protected:
+    bool event(QEvent *event) override;
+    void mousePressEvent(QGraphicsSceneMouseEvent *event) override;
+    void mouseMoveEvent(QGraphicsSceneMouseEvent *event) override;
+    void mouseReleaseEvent(QGraphicsSceneMouseEvent *event) override;
+
+private:
+    void updateSceneSize();
+    /** Keeps the homework maps in step with the items. */
+    void countHomeworkMark(ZelXShape *shape, bool added);
+    void forceDisableEdit();
+
+    QPointer<ZelGraphicsView> m_view;
+    QString m_name;
+    int m_boardType = 0;
+    bool m_isOnline = true;
+    bool m_hasAuthority = false;
+    bool m_canScroll = false;
+    bool m_isSupportUnlock = false;
+    bool m_itemMovable = true;
+    bool m_itemPositionChanged = false;
+    bool m_moveOutEnable = true;
+    int m_selectedItemCount = 0;
+    PaintParam m_paintParam;
+
+    QMap<ZelXUuid, ZelXShape *> m_shapes;
+    QMap<ZelXUuid, ZelXShapeGroup *> m_groups;
+    /** Off the board, alive for undo and for late records. */
+    QMap<ZelXUuid, QGraphicsItem *> m_removedShapes;
+    int m_maxZValue = 0;
+    int m_minZValue = 0;
+
+    double m_sceneWidth = 1.0;
+    double m_sceneHeight = 1.0;
+    double m_normalizeFactorX = 1.0;
+    double m_normalizeFactorY = 1.0;
+
+    QList<ZelXUuid> m_openingIds;
+    QList<ZelXUuid> m_modifiedIds;
+    bool m_isDataModified = false;
+    bool m_dataModifiedNotice = false;
+    quint64 m_changeCount = 0;
+
+    ZelXDataMgr *m_dataMgr = nullptr;
+    ImageHandler *m_imageHandler = nullptr;
+    QPointer<Snapshot> m_snapshot;
+    QPointer<BuriedPointManager> m_buriedPointManager;
+    QPointer<BoardStatusManager> m_boardStatusManager;
+    QPointer<PerformanceStatistics> m_performanceStatistics;
+    QPointer<MoleDataManager> m_moleDataManager;
+    std::unique_ptr<QMutex> m_autosaveMutex;
+
+    BoardSender *m_sender = nullptr;
+    BoardReceiver *m_receiver = nullptr;
+    BoardPlayer *m_player = nullptr;
+    QThread *m_sendThread = nullptr;
+    QThread *m_receiveThread = nullptr;
+    bool m_isFootpathRegistered = false;
+    std::function<void(const QByteArray &)> m_recordSink;
+    QMutex m_downloadMutex;
+    int m_pendingDownloads = 0;
+    bool m_isLoadingRemoteData = false;
+    bool m_keepsSlideBoardData = true;
+
+    QPointer<ZelXSettings> m_settings;
+    bool m_isBrushLine = false;
+    bool m_isSmoothLine = true;
+    bool m_isPressureLine = false;
+    int m_curveAlgorithm = 0;
+    int m_minPointCountWhenStartStroke = 6;
+    int m_maxStrokePointCount = 8;
+    double m_minStrokeWidthRatioSmall = 0.25;
+    double m_minStrokeWidthRatioLarge = 0.5;
+    double m_pointSpaceForJudgeHasStroke = 2.0;
+    int m_pointCountForJudgeHasStroke = 4;
+    int m_cacheCurvePathLengthThreshould = 4000;
+    int m_cacheCurvePointsCountThreshould = 2000;
+    bool m_isEraserLine = false;
+    double m_penWidthMin = 1.0;
+    double m_penWidthMax = 1.0;
+    int m_touchHotSpot = 6;
+
+    WbfOwner m_wbfOwner;
+
+    QMap<ZelXUuid, ZelXShape *> m_goodMarks;
+    QMap<ZelXUuid, ZelXShape *> m_badMarks;
+    QMap<ZelXUuid, ZelXShape *> m_rightMarks;
+    QMap<ZelXUuid, ZelXShape *> m_wrongMarks;
+    QMap<ZelXUuid, ZelXShape *> m_pixmapTasks;
+    bool m_isHomework = false;
+    bool m_isHomeworkTeacher = false;
+    ZelXPixmap *m_skin = nullptr;
+    QGraphicsItem *m_backgroundItem = nullptr;
+    QMap<QString, QPainterPath> m_eraserPaths;
+    mutable QMutex m_eraserPathMutex;
+    QPointF m_lastPressPosition;
+};
