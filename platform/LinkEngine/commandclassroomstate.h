@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QString>
+
+struct SchoolInfoBrief;
+
+/** What kind of lesson runs. The type decides about autosaves: 1, 2 and 3 differ. */
+class CommandClassroomState
+{
+public:
+    int getType() const { return m_type; }
+    void setType(int type) { m_type = type; }
+    QString getName(bool) const { return m_name; }
+    void setName(const QString &name) { m_name = name; }
+    /** While region A is visible whole pages are turned, otherwise one screenful. */
+    bool regionAVisible() const { return m_regionAVisible; }
+    void setRegionAVisible(bool visible) { m_regionAVisible = visible; }
+    bool isEnableSavePdf() const { return m_enableSavePdf; }
+    void setEnableSavePdf(bool enable) { m_enableSavePdf = enable; }
+    SchoolInfoBrief getSchoolInfoBrief() const;
+
+private:
+    int m_type = 2;
+    QString m_name;
+    bool m_regionAVisible = true;
+    bool m_enableSavePdf = true;
+};

@@ -1,0 +1,5 @@
+#include "LinkEngine/commandgroup.h"
+
+CommandGroup::CommandGroup(QObject *parent)
+    : QObject(parent)
+{}

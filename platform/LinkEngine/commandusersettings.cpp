@@ -1,0 +1,5 @@
+#include "LinkEngine/commandusersettings.h"
+
+CommandUserSettings::CommandUserSettings(QObject *parent)
+    : QObject(parent)
+{}

@@ -1,0 +1,6 @@
+#include "LinkEngine/molecourier.h"
+
+bool MoleCourier::registerFootPath(std::string, bool)
+{
+    return true;
+}
