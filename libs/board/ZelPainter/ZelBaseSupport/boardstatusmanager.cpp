@@ -1,0 +1,5 @@
+#include "ZelBaseSupport/boardstatusmanager.h"
+
+BoardStatusManager::BoardStatusManager(QObject *parent)
+    : QObject(parent)
+{}

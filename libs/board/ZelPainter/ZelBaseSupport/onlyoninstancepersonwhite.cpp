@@ -1,0 +1,37 @@
+#include "ZelBaseSupport/onlyoninstancepersonwhite.h"
+
+#include "LinkEngine/moledatamanagerli.h"
+#include "ZelBaseSupport/zeldatareceivermngr.h"
+#include "ZelCoreEngine/serverproxysignals.h"
+
+OnlyOnInstancePersonWhite *OnlyOnInstancePersonWhite::instance()
+{
+    static OnlyOnInstancePersonWhite collector;
+    return &collector;
+}
+
+OnlyOnInstancePersonWhite::OnlyOnInstancePersonWhite()
+{
+    connect(ServerProxySignals::instance(), &ServerProxySignals::responseMoleFootpath, this,
+            &OnlyOnInstancePersonWhite::onMoleFootpath, Qt::DirectConnection);
+}
+
+void OnlyOnInstancePersonWhite::onMoleFootpath(MessageProcessor::FootpathUnit_s *unit)
+{
+    if (MoleDataManagerLi::getUsingBlackBoardNew())
+        return;
+    ZelDataReceiverMngr *store = ZelDataReceiverMngr::instance();
+    const QString path = QString::fromStdString(unit->footpath.path);
+    if (!store->isRegistered(path))
+        return;
+    if (unit->footpath.kind == FootpathDeleteAll) {
+        store->clearData(path);
+        return;
+    }
+    QList<QByteArray> records;
+    for (const MessageProcessor::FootpathItem_s &item : unit->footpath.items) {
+        if (item.type == FootpathBoardRecord)
+            records.append(item.data.toByteArray());
+    }
+    store->appendData(path, records);
+}

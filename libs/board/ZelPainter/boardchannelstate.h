@@ -1,0 +1,47 @@
+#pragma once
+
+#include <QMutex>
+#include <QMutexLocker>
+#include <QString>
+
+/**
+ * What the threads of one board's channel may know about the board. Held jointly by the scene, its sender and its
+ * receiver; the scene and BoardReceiver::init write it, on the GUI thread. The sender's and the channel's threads read
+ * nothing else of the board.
+ */
+class BoardChannelState
+{
+public:
+    /** The footpath path that the receiver accepts. */
+    std::string receiverPath() const { return read(m_receiverPath); }
+    void setReceiverPath(const QString &path) { write(m_receiverPath, path.toStdString()); }
+
+    QString boardName() const { return read(m_boardName); }
+    void setBoardName(const QString &name) { write(m_boardName, name); }
+
+    bool isOnline() const { return read(m_online); }
+    void setOnline(bool online) { write(m_online, online); }
+
+    quint64 userId() const { return read(m_userId); }
+    void setUserId(quint64 userId) { write(m_userId, userId); }
+
+private:
+    template <typename T>
+    T read(const T &value) const
+    {
+        const QMutexLocker locker(&m_lock);
+        return value;
+    }
+    template <typename T>
+    void write(T &value, const T &newValue)
+    {
+        const QMutexLocker locker(&m_lock);
+        value = newValue;
+    }
+
+    mutable QMutex m_lock;
+    std::string m_receiverPath;
+    QString m_boardName;
+    bool m_online = true;
+    quint64 m_userId = 0;
+};
