@@ -1,0 +1,9 @@
+#include "MoleDataManager/moledatamanager.h"
+
+#include "zelgraphicsview.h"
+
+MoleDataManager::MoleDataManager(ZelGraphicsView *view)
+    : QObject(view)
+{}
+
+void MoleDataManager::onCachePptMoleData(qulonglong, QString, QByteArrayList, bool) {}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "zelpainterglobal.h"
+
+#include <QObject>
+
+class ZelGraphicsView;
+
+/** Keeps the records of a courseware page for its return. One per scene, child of the view. */
+class ZELPAINTER_EXPORT MoleDataManager : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit MoleDataManager(ZelGraphicsView *view);
+
+signals:
+    void loadPptMoleData(QString path, qulonglong sourceUid, QByteArray record, bool isRealTimeData);
+    void loadCachePptMoleDataFinish(bool result);
+
+public slots:
+    void onCachePptMoleData(qulonglong uid, QString path, QByteArrayList records, bool isRealTimeData);
+};

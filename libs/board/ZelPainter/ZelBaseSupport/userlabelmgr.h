@@ -1,0 +1,27 @@
+#pragma once
+
+#include "zelpainterglobal.h"
+
+#include <QObject>
+
+class ZelGraphicsView;
+class ZelXUuid;
+
+/** Shows the names of remote users beside what they change. Made and deleted by the view. */
+class ZELPAINTER_EXPORT UserLabelMgr : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit UserLabelMgr(ZelGraphicsView *view, QObject *parent = nullptr);
+
+    void showUserLabel(quint64 userId, ZelXUuid key, double sceneX, double sceneY);
+    void hideItemLabel(ZelXUuid key);
+    void hideVisibleLabels();
+    void clearUserLabels();
+    void stopTimer();
+    void stopReceiving();
+
+signals:
+    void updateView();
+};

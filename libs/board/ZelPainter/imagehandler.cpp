@@ -1,0 +1,7 @@
+#include "imagehandler.h"
+
+ImageHandler::ImageHandler(QObject *parent)
+    : QObject(parent)
+{}
+
+void ImageHandler::currentPageChanged(double) {}

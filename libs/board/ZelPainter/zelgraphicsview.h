@@ -1,0 +1,412 @@
+#pragma once
+
+#include "ZelPainterBase/painterinterface.h"
+#include "zelpainterglobal.h"
+#include "zelpainterhelper.h"
+#include "zelx/zelxtypes.h"
+
+#include <QGraphicsTextItem>
+#include <QMap>
+#include <QPointer>
+#include <QVector>
+
+#include <memory>
+
+class ClassroomInformationManager;
+class DrawingCursorMgr;
+class InputMngr;
+class InterfaceMngr;
+class QAction;
+class QBalloonTip;
+class QGestureEvent;
+class QProgressBar;
+class QSvgWidget;
+class SelectedManager;
+class StrokeAccelerate;
+class TurnPageHandler;
+class UserLabelMgr;
+class ZELShapeKit;
+class ZelFileDownloader;
+class ZelGraphicsScene;
+class ZelMix;
+class ZelModel;
+class ZelMsgBox;
+class ZelMultiWrittingGesture;
+class ZelPainterEraserGesture;
+class ZelPainterMouseGesture;
+class ZelRoleMngr;
+class ZelSceneControl;
+class ZelTwoFingerBoxSelectGesture;
+class ZelXAVMgr;
+class ZelXGesturePoint;
+class ZelXSettings;
+class ZelXShape;
+class ZelXText;
+
+/**
+ * The widget on which one board is shown, drawn on and edited. It owns the scene and everything that works on it, and
+ * routes each point of a pointer to the tool in hand. Points come from the touch layer as gestures; the mouse handlers
+ * only serve the scene's items. GUI thread only.
+ *
+ * One class over several sources: zelgraphicsview.cpp (construction, services, visible area) and the files named
+ * zelgraphicsview_*.cpp after their themes.
+ */
+class ZELPAINTER_EXPORT ZelGraphicsView : public ZelPainterBase::ZelPainter
+{
+    Q_OBJECT
+
+public:
+    ZelGraphicsView(QWidget *parent, double pageWidth, double pageHeight, int pageCount, BoardResizeMode mode,
+                    bool pinScrollBars, unsigned char deviceCode);
+    ~ZelGraphicsView() override;
+
+    /** The classic view with this shape-kit id, null when there was none or it is gone. */
+    static ZelGraphicsView *getAllShapeLib(int kitId);
+
+    // What the view owns. Null while it is built or torn down.
+    ZelGraphicsScene *getScene() const;
+    ZelSceneControl *getSceneCtl() const;
+    InputMngr *getInputMngr() const;
+    ZelXAVMgr *getAVMngr() const { return m_avMngr; }
+    ZELShapeKit *getShapeKit() const { return m_shapeKit; }
+    UserLabelMgr *getUserLabelMgr() const;
+    DrawingCursorMgr *getDrawingCursorMgr() const;
+    QBalloonTip *getBalloonTip() const { return m_balloonTip; }
+    QPointer<ClassroomInformationManager> getClassroomInformationManager() const { return m_classroomInformation; }
+    void setClassroomInformationManager(QPointer<ClassroomInformationManager> manager);
+    QPointer<ZelMsgBox> getMsgBoxMngr() const { return m_msgBox; }
+    QPointer<ZelMix> getMixMngr() const { return m_mix; }
+    QPointer<ZelRoleMngr> getRoleMngr() const { return m_roles; }
+    QPointer<ZelXSettings> getSettings() const { return m_settings; }
+    QPointer<ZelFileDownloader> getFileDownloader() const { return m_fileDownloader; }
+    QWidget *getBrowserWidget() const { return m_browserWidget; }
+    void setBrowserWidget(QWidget *widget) { m_browserWidget = widget; }
+
+    void setIsWbfEditorPreview(bool on) override { m_isWbfEditorPreview = on; }
+    bool getIsWbfEditorPreveiw() const { return m_isWbfEditorPreview; }
+    void setFileName(const QString &name) { m_fileName = name; }
+    QString getFileName() const { return m_fileName; }
+    bool isOnPinch() override { return false; }
+    void setIsZelX(bool on);
+    /** Whether a long history may be played slowly. */
+    bool isHistoryThrottled() const { return m_isHistoryThrottled; }
+    /** Whether the records of a courseware page are kept for its return. Only a host switches it on. */
+    bool isCoursewareCached() const { return m_isCoursewareCached; }
+    void setCoursewareCached(bool on) { m_isCoursewareCached = on; }
+
+    // Ids of items and commands (zelgraphicsview_ids.cpp)
+    ZelXUuid createNewItemId();
+    ZelXUuid createNewItemId(quint64 offset);
+    void setCurrentItemBaseId(quint64 base) { m_itemBaseId = base; }
+    void setCurrentItemId(quint64 sequence);
+    quint64 getCurrentItemSequence() const;
+    ZelCmdActionId createNewActionId();
+    quint64 getUid() const { return m_uid; }
+    quint8 getGroupId() const { return m_groupId; }
+    quint8 getDeviceCode() const { return m_deviceCode; }
+
+    // Line styles and the visible part of the board
+    /** Dash pattern of a line style for a pen width. Empty means solid. */
+    static QVector<qreal> getLineStyleData(LineStyle style, int width);
+    /** The area for new pictures and cards, in scene coordinates. */
+    QRectF getVisibleSceneRect();
+    void setVisibleSceneRect(QRectF rect, bool use) override;
+    bool usingVisibleSceneRect() const { return m_usesVisibleSceneRect; }
+    /** Factors of all eraser cursors of the process. */
+    static PainterCursorScale m_painterCursorScale;
+
+    // Points of a pointer and the tool mode (zelgraphicsview_input.cpp)
+    void drawGeometry(const ZelXGesturePoint &point) override;
+    bool hasOperate(QPoint global) override;
+    QPointF transPtFromGesture2Scene(const ZelXGesturePoint &point) const;
+    bool isOutDrawingArea(const QPointF &scenePoint) const;
+    bool canTurnPage() override;
+    void selectPressed(const QPoint &global);
+    void setModeAndType(Board::PaintMode mode, ShapeType type);
+    void setModeEraserType(Board::PaintMode mode, EraserType type);
+    ShapeType getShapeType() const { return m_shapeType; }
+    EraserType getEraserType() const { return m_eraserType; }
+    virtual void setCursorStyle();
+    void setEnableTwoFingerSelect(bool on) override;
+    void setEnableEdit(bool on);
+    void setCornerActived(bool on) { m_isCornerActivated = on; }
+    void sendDrawTrack();
+    void customMousePress(const ZelXGesturePoint &) {}
+    void customMouseMove(const ZelXGesturePoint &) {}
+    void customMouseRelease(const ZelXGesturePoint &) {}
+    /** What a pointer on the board does now. Board code asks here; getPaintMode is the host's face of it. */
+    Board::PaintMode inputMode() const { return m_paintMode; }
+    void setInputMode(Board::PaintMode mode) { m_paintMode = mode; }
+    Board::PaintMode getPaintMode() override { return inputMode(); }
+    void setPaintMode(Board::PaintMode mode) override { setInputMode(mode); }
+    void setEraserGestureProxy(QWidget *widget) override;
+    void removeEraserGestureProxy() override;
+
+    QString functionTest(QString command, QJsonObject params) override;
+
+    // Tools, text insertion and the operation under way (zelgraphicsview_tools.cpp)
+    void setBoardToolNew(const BoardToolBase *tool, bool quiet = false, bool *changed = nullptr) override;
+    BoardToolBase *getBoardToolNew() override;
+    BoardToolPen *getCurrentDrawTool() override;
+    void setCurrentDrawTool(BoardToolPen *tool) override;
+    void setBoardUseType(BoardUseType type) override;
+    BoardUseType getBoardUseType() override { return m_boardUseType; }
+    void setHomewrokIsTeacher(bool on) override;
+    void resetCurrentItem() { m_currentItem = nullptr; }
+    void setShowMenuWhenInsertText(bool on) override;
+    bool isShowMenuWhenInsertText() const { return m_isShowMenuWhenInsertText; }
+    void insertText(QPoint global) override;
+    /** The text item that was inserted and has no text yet. */
+    ZelXShape *getInsertText() const { return m_insertText; }
+    void setInsertText(ZelXShape *text) { m_insertText = text; }
+    ZelXText *getCurrentEditingText() const { return m_currentEditingText; }
+    void setCurrentEditingText(ZelXText *text) { m_currentEditingText = text; }
+    bool drawText(const QString &text);
+    void removeUnfinishText();
+    void finishCurrentOperationText();
+    void clearOperation();
+    bool isOperating() const;
+    void clearSelectedItems() override;
+    void finishOperate(quint64 uid) override;
+    bool isDownloadingPixmap() override;
+    void insertPixmap() { m_isInsertingPixmap = true; }
+    bool isShowClearPromt() override;
+    bool isEmpty() override;
+
+    // Pages, steps and scale (zelgraphicsview_pages.cpp)
+    void changePreviewTotalPageNum(int count) override;
+    bool isInSceneRect(double y, int height) const;
+    BoardResizeMode getResizeMode() override { return m_resizeMode; }
+    void setResizeMode(BoardResizeMode mode) override { m_resizeMode = mode; }
+    void resetRotateAngle(double degrees) override { m_rotateAngle = degrees; }
+    double getXScale() override { return m_xScale; }
+    double getYScale() override { return m_yScale; }
+    void setWatchSize(QSizeF size) override;
+    void changeNormalizeFactor(double x, double y);
+    void updateCurrentPage() override;
+    int getValidScenePageNumber() override;
+
+    // State, undo and redo, layers, messages (zelgraphicsview_state.cpp)
+    static void undoInLastFocusPainter();
+    static void redoInLastFocusPainter();
+    static void resetLastFocusPainter() { m_lastFocusPainter = nullptr; }
+    static void setElectronicMode(bool on) { m_isElectronicMode = on; }
+    static bool isElectronicMode() { return m_isElectronicMode; }
+    bool isOperatorVisible() override { return m_isOperatorVisible; }
+    void setOperatorVisible(bool on) override { m_isOperatorVisible = on; }
+    bool isContentChanged() override;
+    bool isDataModifiedNotice() override;
+    void setDataModifiedNotice(bool on) override;
+    bool hasPixmapItem() override;
+    void setInClassroom(bool on) override;
+    bool isInClassroom() override { return m_isInClassroom; }
+    Board::WbfSaveMode getWbfSaveMode() override { return m_wbfSaveMode; }
+    void setWbfSaveMode(Board::WbfSaveMode mode) override { m_wbfSaveMode = mode; }
+    void setParentWidgetIsPdf(bool on) override { m_parentWidgetIsPdf = on; }
+    bool getParentWidgetIsPdf() override { return m_parentWidgetIsPdf; }
+    void setParentWidgetScroolValue(int value) override { m_parentWidgetScrollValue = value; }
+    int getParentWidgetScroolValue() override { return m_parentWidgetScrollValue; }
+    Q_INVOKABLE bool isEditingText() override;
+    void setClassroomInfo(const QMap<QString, QVariant> &info) override;
+    void setClassroomInfo(const QString &key, const QMap<QString, QVariant> &info) override;
+    void clearWidget() override;
+    bool isItemMovable() const;
+    void setItemMovable(bool on);
+    int getItemCount() const;
+    QSize getMaxGrabSize() const { return m_maxGrabSize; }
+    void setMaxGrabSize(const QSize &size) { m_maxGrabSize = size; }
+    QSize getMaxPixmapSize() const { return m_maxPixmapSize; }
+    void setMaxPixmapSize(const QSize &size) { m_maxPixmapSize = size; }
+    bool isClonable() const { return m_isClonable; }
+    void setClonable(bool on);
+    void finishDraw(const QString &key);
+
+    // Authority, eraser cursor and panel acceleration
+    bool getHasAuthority() override;
+    virtual bool isHighDpiAdaptive();
+    double getDpi() const;
+    /** Seconds since the epoch, by the classroom's clock. */
+    qint64 getCurTime() const;
+    void removeEraserShape(ZelXShape *shape);
+    QSize getGestureEraserSize() const;
+    QSize getCurrentEraserSize() const;
+    void updateEraserCursor(QSvgWidget *cursor, const ZelXGesturePoint &point, QSize size);
+    void showEraseModeCursor(const QPoint &viewportPoint);
+    void createAndShowEraseModeCursor();
+    void destroyEraseModeCursor();
+    void accelerateCurve(signed char on);
+    void accelerateCurveMiscStatus(bool first, bool second);
+    void applyHiteVisionSDKAccelerate(const QPointF &point, int width, const QColor &colour);
+    void revertHiteVisionSDKAccelerate();
+
+    // Media cards and homework marks
+    void addAVShape(ZelXShape *shape);
+    void removeAVShape(ZelXShape *shape);
+    void clearAllAVItems();
+    void playAV(const QPointF &scenePoint);
+    /** True, and a warning to the user, when copies of these shapes would pass a limit of the board. */
+    bool checkExceedTaskCount(const QList<ZelXShape *> &shapes);
+    bool canDeleteHomeworkGradeIcon() const;
+    HomeworkGrade getCurrentTastType();
+
+public slots:
+    void onFinishPaste();
+    void updateConfigFromServer();
+    void setRatio(double ratio) override;
+    void resetRatio() override;
+    void slotSwitchSelectAndViewMode() override;
+    void slotUndo() override;
+    void slotRedo() override;
+    void slotGrabImage();
+    void slotLayerUp() override;
+    void slotLayerDown() override;
+    void slotLayerTop() override;
+    void slotLayerBottom() override;
+    void onUpdateView();
+    int getPageNum() override;
+    int getPageWidth() override;
+    int getPageHeight() override;
+    double getCurrentPageIndex() override;
+    double getCurrentTargetPageIndex() override;
+    void turnToPage(double pageIndex, bool isSend = false, bool useAnimate = true) override;
+    virtual void showMessage(QString message);
+    void showBlackBoardMessageTypeTips(uchar type) override;
+    void changeTotalPageCount(int width, int height, int pageNum) override;
+    void reviseTotalPageCount(int pageNum, int pageWidth, int pageHeight);
+    virtual bool turnPageDisabled();
+    void gotoNextStep() override;
+    void gotoPrevStep() override;
+    void sendCurrentPosition();
+    void createProgressBar();
+    QProgressBar *getProgressBar();
+    void resetVisibleRect() override;
+    void slotClearBoard();
+    void slotKnobLeft() override;
+    void slotKnobRight() override;
+
+protected:
+    bool event(QEvent *event) override;
+    bool eventFilter(QObject *watched, QEvent *event) override;
+    void mousePressEvent(QMouseEvent *event) override;
+    void mouseReleaseEvent(QMouseEvent *event) override;
+    void mouseDoubleClickEvent(QMouseEvent *event) override;
+    void mouseMoveEvent(QMouseEvent *event) override;
+    void wheelEvent(QWheelEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
+    void keyReleaseEvent(QKeyEvent *event) override;
+    void focusInEvent(QFocusEvent *event) override;
+    void focusOutEvent(QFocusEvent *event) override;
+    void enterEvent(QEvent *event) override;
+    void leaveEvent(QEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
+    void closeEvent(QCloseEvent *event) override;
+    void tabletEvent(QTabletEvent *event) override;
+    bool viewportEvent(QEvent *event) override;
+
+    /** Makes the keyboard actions that the board's type and the user's role allow; each only once. */
+    void createActions();
+    void enableWhiteboardShortcut();
+
+    void setUid(quint64 uid) { m_uid = uid; }
+    void setGroupId(quint8 groupId) { m_groupId = groupId; }
+    void setXScale(double scale) { m_xScale = scale; }
+    void setYScale(double scale) { m_yScale = scale; }
+    void setEraserType(EraserType type) { m_eraserType = type; }
+
+    /** The view that last had the keyboard focus. Only focusInEvent sets it. */
+    static ZelGraphicsView *m_lastFocusPainter;
+    QMetaObject::Connection m_groupSwitchedConnection;
+
+    std::shared_ptr<BoardToolBase> m_boardTool;
+    /** The tool to return to while the pen's button holds the view tool. */
+    std::shared_ptr<BoardToolBase> m_savedBoardTool;
+    bool m_isTemporaryTool = false;
+
+private slots:
+    void onGroupSwitched();
+
+private:
+    SelectedManager *selectedManager() const;
+    void setProgressBarPos();
+
+    // Statics shared by all classic views, GUI thread only.
+    static int g_countZelPainter;
+    static QMap<int, QPointer<ZelGraphicsView>> g_allZelPainter;
+    static quint64 g_sequence;
+    static bool m_isElectronicMode;
+
+    QPointer<InterfaceMngr> m_interfaceMngr;
+    QPointer<ZelMsgBox> m_msgBox;
+    QPointer<ZelMix> m_mix;
+    QPointer<ZelRoleMngr> m_roles;
+    QPointer<ZelXSettings> m_settings;
+    QPointer<ZelModel> m_model;
+    QPointer<ZelFileDownloader> m_fileDownloader;
+    QPointer<UserLabelMgr> m_userLabelMgr;
+    QPointer<DrawingCursorMgr> m_drawingCursorMgr;
+    QPointer<ClassroomInformationManager> m_classroomInformation;
+    QPointer<StrokeAccelerate> m_strokeAccelerate;
+    QPointer<ZelSceneControl> m_sceneCtl;
+    QPointer<InputMngr> m_inputMngr;
+    TurnPageHandler *m_pageHandler = nullptr;
+    ZelXAVMgr *m_avMngr = nullptr;
+    ZELShapeKit *m_shapeKit = nullptr;
+    QBalloonTip *m_balloonTip = nullptr;
+    QProgressBar *m_progressBar = nullptr;
+    QWidget *m_topLevelWidget = nullptr;
+    QWidget *m_browserWidget = nullptr;
+    QPointer<QWidget> m_eraserGestureProxy;
+    QPointer<QSvgWidget> m_eraseModeCursor;
+    /** The scene outlives the view by one turn of the event loop, but not with this item in it. */
+    QGraphicsTextItem m_embeddedText;
+
+    std::shared_ptr<BoardToolPen> m_currentDrawTool;
+    Board::PaintMode m_paintMode = ZelPainterBase::ModeView;
+    ShapeType m_shapeType = ShapeStroke;
+    EraserType m_eraserType = EraserSmall;
+    BoardUseType m_boardUseType = UseOrdinary;
+    ZelXShape *m_currentItem = nullptr;
+    ZelXShape *m_insertText = nullptr;
+    ZelXText *m_currentEditingText = nullptr;
+    bool m_isShowMenuWhenInsertText = false;
+    bool m_isInsertingPixmap = false;
+    bool m_isEditEnabled = false;
+    bool m_isCornerActivated = false;
+    bool m_isTwoFingerSelectEnabled = false;
+    bool m_isWindowBlocked = false;
+    bool m_isBoxSelectionShown = false;
+    /** Set by a press that ended or may end a selection: its points are tentative until the pointer moves away. */
+    bool m_isPressFromSelection = false;
+    QPointF m_pressScenePos;
+
+    quint64 m_uid = 0;
+    quint8 m_groupId = 0;
+    quint8 m_deviceCode = 0;
+    bool m_usesStaticSequence = true;
+    quint64 m_itemSequence = 0;
+    quint64 m_itemBaseId = 0;
+
+    BoardResizeMode m_resizeMode;
+    double m_xScale = 1.0;
+    double m_yScale = 1.0;
+    double m_rotateAngle = 0.0;
+    QRectF m_visibleSceneRect;
+    bool m_usesVisibleSceneRect = false;
+
+    /** Keyboard actions by their key code. */
+    QMap<int, QAction *> m_actions;
+    bool m_isClearAllowed = false;
+
+    bool m_isOperatorVisible = true;
+    bool m_isClonable = true;
+    bool m_isInClassroom = true;
+    bool m_isWbfEditorPreview = false;
+    bool m_isHistoryThrottled = false;
+    bool m_isCoursewareCached = false;
+    bool m_parentWidgetIsPdf = false;
+    int m_parentWidgetScrollValue = 0;
+    Board::WbfSaveMode m_wbfSaveMode = Board::SaveShownSize;
+    QSize m_maxGrabSize = QSize(1280, 590);
+    QSize m_maxPixmapSize = QSize(1920, 2950);
+    QString m_fileName;
+};

@@ -1,0 +1,5 @@
+#include "zelgraphicsview.h"
+
+void ZelGraphicsView::createActions() {}
+
+void ZelGraphicsView::enableWhiteboardShortcut() {}

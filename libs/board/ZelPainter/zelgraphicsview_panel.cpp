@@ -1,0 +1,44 @@
+#include "zelgraphicsview.h"
+
+#include <QSvgWidget>
+
+void ZelGraphicsView::removeEraserShape(ZelXShape *) {}
+
+QSize ZelGraphicsView::getGestureEraserSize() const
+{
+    return {};
+}
+
+QSize ZelGraphicsView::getCurrentEraserSize() const
+{
+    return {};
+}
+
+void ZelGraphicsView::updateEraserCursor(QSvgWidget *, const ZelXGesturePoint &, QSize) {}
+void ZelGraphicsView::showEraseModeCursor(const QPoint &) {}
+void ZelGraphicsView::createAndShowEraseModeCursor() {}
+void ZelGraphicsView::destroyEraseModeCursor() {}
+void ZelGraphicsView::accelerateCurve(signed char) {}
+void ZelGraphicsView::accelerateCurveMiscStatus(bool, bool) {}
+void ZelGraphicsView::applyHiteVisionSDKAccelerate(const QPointF &, int, const QColor &) {}
+void ZelGraphicsView::revertHiteVisionSDKAccelerate() {}
+
+void ZelGraphicsView::addAVShape(ZelXShape *) {}
+void ZelGraphicsView::removeAVShape(ZelXShape *) {}
+void ZelGraphicsView::clearAllAVItems() {}
+void ZelGraphicsView::playAV(const QPointF &) {}
+
+bool ZelGraphicsView::checkExceedTaskCount(const QList<ZelXShape *> &)
+{
+    return false;
+}
+
+bool ZelGraphicsView::canDeleteHomeworkGradeIcon() const
+{
+    return false;
+}
+
+HomeworkGrade ZelGraphicsView::getCurrentTastType()
+{
+    return GradeNone;
+}

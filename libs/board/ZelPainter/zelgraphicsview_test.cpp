@@ -1,0 +1,6 @@
+#include "zelgraphicsview.h"
+
+QString ZelGraphicsView::functionTest(QString, QJsonObject)
+{
+    return {};
+}

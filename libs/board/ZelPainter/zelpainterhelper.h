@@ -1,0 +1,50 @@
+#pragma once
+
+#include "zelpainterglobal.h"
+
+#include <QCursor>
+#include <QObject>
+
+class QPixmap;
+class QPointF;
+class ZelGraphicsScene;
+
+/** The board's cursors, made once and handed out as copies. GUI thread only. */
+class ZELPAINTER_EXPORT ZelPainterHelper
+{
+public:
+    /** With its picture a dot of the scene's pen colour and width, otherwise a pencil. */
+    static QCursor getPenCursor(ZelGraphicsScene *scene, bool showsPen);
+    static QCursor getCutCursor();
+    static QCursor getArrowCursor();
+    static QCursor getTextCursor();
+    static QCursor getMoveCursor();
+    static QCursor getArrow2Cursor();
+    static QCursor getLaserCursor();
+    static QCursor getGradeCursor(int kind);
+    static QCursor getTaskCursor(int taskType);
+
+    /** Writes the picture to a numbered file in the save-as folder, for debugging. */
+    static void savePixmap(const QPixmap &pixmap);
+    /** False when a coordinate is not a finite number. */
+    static bool isValidPoint(const QPointF &point);
+};
+
+/** The factors by which eraser cursors are scaled, one pair for all boards of the process. */
+class ZELPAINTER_EXPORT PainterCursorScale : public QObject
+{
+    Q_OBJECT
+
+public:
+    void setScale(double x, double y)
+    {
+        m_xScale = x;
+        m_yScale = y;
+    }
+    double getXScale() const { return m_xScale; }
+    double getYScale() const { return m_yScale; }
+
+private:
+    double m_xScale = 1.0;
+    double m_yScale = 1.0;
+};

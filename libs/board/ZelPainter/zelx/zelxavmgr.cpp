@@ -1,0 +1,3 @@
+#include "zelx/zelxavmgr.h"
+
+ZelXAVMgr::ZelXAVMgr(ZelGraphicsScene *, ZelGraphicsView *) {}
