@@ -1,0 +1,209 @@
+#include "ZelUtils/zelsettings.h"
+
+#include <QCoreApplication>
+#include <QDebug>
+#include <QMutexLocker>
+#include <QSettings>
+#include <QStandardPaths>
+
+namespace {
+
+const QString uploadFolderKey = QStringLiteral("Folders/Upload");
+const QString defaultSaveFolderKey = QStringLiteral("Folders/DefaultSave");
+const QString saveAsFolderKey = QStringLiteral("Folders/SaveAs");
+const QString showMenuKey = QStringLiteral("Interface/ShowMenu");
+const QString pressureLineKey = QStringLiteral("Interface/PressureLine");
+const QString dpiAdaptKey = QStringLiteral("Interface/DpiAdapt");
+const QString languageKey = QStringLiteral("Interface/Language");
+const QString textFontValueKey = QStringLiteral("Interface/TextFontValue");
+const QString textFontSizeKey = QStringLiteral("Interface/TextFontSize");
+
+QString documentsFolder()
+{
+    return QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+}
+
+} // namespace
+
+ZelSettings *ZelSettings::instance(const QString &)
+{
+    static ZelSettings settings;
+    return &settings;
+}
+
+/** The names that choose the file may be set after the first question, so this is tried until they are there. */
+void ZelSettings::openFile()
+{
+    if (m_fileOpen || !QCoreApplication::instance() || QCoreApplication::organizationName().isEmpty())
+        return;
+    m_fileOpen = true;
+    const QHash<QString, QVariant> early = m_values;
+    QSettings file;
+    for (const QString &key : file.allKeys())
+        m_values.insert(key, file.value(key));
+    for (auto it = early.cbegin(); it != early.cend(); ++it)
+        write(it.key(), it.value());
+}
+
+void ZelSettings::write(const QString &key, const QVariant &value)
+{
+    m_values.insert(key, value);
+    if (!m_fileOpen)
+        return;
+    QSettings file;
+    file.setValue(key, value);
+    file.sync();
+    if (file.status() != QSettings::NoError && !m_writeFailed) {
+        m_writeFailed = true;
+        qWarning() << "settings cannot be written to" << file.fileName() << "and hold for this run only";
+    }
+}
+
+QVariant ZelSettings::getSetting(const QString &key, const QVariant &def)
+{
+    QMutexLocker locker(&m_mutex);
+    openFile();
+    return m_values.value(key, def);
+}
+
+void ZelSettings::setSetting(const QString &key, const QVariant &value)
+{
+    QMutexLocker locker(&m_mutex);
+    openFile();
+    write(key, value);
+}
+
+QVariant ZelSettings::getBackgroundConfig(const QString &key, const QVariant &def)
+{
+    QMutexLocker locker(&m_mutex);
+    return m_background.value(key, def);
+}
+
+void ZelSettings::setBackgroundConfig(const QString &key, const QVariant &value)
+{
+    QMutexLocker locker(&m_mutex);
+    m_background.insert(key, value);
+}
+
+QVariant ZelSettings::getLocalThenNet(const QString &key, const QVariant &def)
+{
+    QMutexLocker locker(&m_mutex);
+    openFile();
+    return m_values.value(key, m_net.value(key, def));
+}
+
+void ZelSettings::setNetSetting(const QString &key, const QVariant &value)
+{
+    QMutexLocker locker(&m_mutex);
+    m_net.insert(key, value);
+}
+
+QString ZelSettings::getUploadFilesPath()
+{
+    return getSetting(uploadFolderKey, documentsFolder()).toString();
+}
+
+void ZelSettings::setUploadFilesPath(const QString &path)
+{
+    setSetting(uploadFolderKey, path);
+}
+
+QString ZelSettings::getDefaultSaveFilesPath()
+{
+    return getSetting(defaultSaveFolderKey, documentsFolder()).toString();
+}
+
+void ZelSettings::setDefaultSaveFilesPath(const QString &path)
+{
+    setSetting(defaultSaveFolderKey, path);
+}
+
+QString ZelSettings::getSaveAsFilesPath()
+{
+    return getSetting(saveAsFolderKey, getDefaultSaveFilesPath()).toString();
+}
+
+void ZelSettings::setSaveAsFilesPath(const QString &path)
+{
+    setSetting(saveAsFolderKey, path);
+}
+
+bool ZelSettings::getIsShowMenu()
+{
+    return getSetting(showMenuKey, false).toBool();
+}
+
+void ZelSettings::setShowMenu(bool show)
+{
+    setSetting(showMenuKey, show);
+}
+
+bool ZelSettings::getPressureLineFlag()
+{
+    return getSetting(pressureLineKey, false).toBool();
+}
+
+void ZelSettings::setPressureLineFlag(bool flag)
+{
+    setSetting(pressureLineKey, flag);
+    emit pressureLineFlagSignal(flag);
+}
+
+bool ZelSettings::getDpiAdaptFlag()
+{
+    return getSetting(dpiAdaptKey, false).toBool();
+}
+
+void ZelSettings::setDpiAdaptFlag(bool flag)
+{
+    setSetting(dpiAdaptKey, flag);
+}
+
+QString ZelSettings::getUiLang()
+{
+    return getSetting(languageKey, QStringLiteral("en")).toString();
+}
+
+void ZelSettings::setUiLang(const QString &language)
+{
+    setSetting(languageKey, language);
+}
+
+int ZelSettings::getTextFontValue()
+{
+    return getSetting(textFontValueKey, 0).toInt();
+}
+
+void ZelSettings::setTextFontValue(int value)
+{
+    setSetting(textFontValueKey, value);
+    emit textFontSizeChangeSignal();
+}
+
+QVector<int> ZelSettings::getTextFontSize()
+{
+    QVector<int> sizes;
+    for (const QVariant &size : getSetting(textFontSizeKey).toList())
+        sizes.append(size.toInt());
+    return sizes.isEmpty() ? QVector<int>{10, 14, 18, 24, 48, 64} : sizes;
+}
+
+void ZelSettings::setTextFontSize(const QVector<int> &sizes)
+{
+    QVariantList values;
+    for (int size : sizes)
+        values.append(size);
+    setSetting(textFontSizeKey, values);
+    emit textFontSizeChangeSignal();
+}
+
+void ZelSettings::clear()
+{
+    QMutexLocker locker(&m_mutex);
+    openFile();
+    m_values.clear();
+    m_background.clear();
+    m_net.clear();
+    if (m_fileOpen)
+        QSettings().clear();
+}

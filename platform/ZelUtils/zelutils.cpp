@@ -1,0 +1,131 @@
+#include "ZelUtils/zelutils.h"
+
+#include "ZelUtils/zeltrack.h"
+
+#include <QBuffer>
+#include <QCoreApplication>
+#include <QDateTime>
+#include <QImageReader>
+#include <QLocale>
+#include <QScreen>
+#include <QSysInfo>
+#include <QWidget>
+
+namespace {
+
+/** Leaves room for a number and a suffix within the 255 bytes that file systems allow. */
+const int longestEscapedName = 180;
+
+bool isWebAddress(const QString &text)
+{
+    return text.startsWith(QLatin1String("http://"), Qt::CaseInsensitive) ||
+           text.startsWith(QLatin1String("https://"), Qt::CaseInsensitive);
+}
+
+} // namespace
+
+namespace ZelUtils {
+
+QString getMessageBoxTitle(QMessageBox::Icon icon)
+{
+    switch (icon) {
+    case QMessageBox::Question:
+        return QCoreApplication::translate("ZelUtils", "Question");
+    case QMessageBox::Warning:
+        return QCoreApplication::translate("ZelUtils", "Warning");
+    case QMessageBox::Critical:
+        return QCoreApplication::translate("ZelUtils", "Error");
+    default:
+        return QCoreApplication::translate("ZelUtils", "Information");
+    }
+}
+
+QScreen *screen(const QWidget *widget)
+{
+    return widget ? widget->screen() : nullptr;
+}
+
+QString urlSplicing(const QStringList &parts)
+{
+    QString address;
+    for (const QString &part : parts) {
+        if (part.isEmpty())
+            continue;
+        if (address.isEmpty() || isWebAddress(part)) {
+            address = part;
+            continue;
+        }
+        while (address.endsWith(QLatin1Char('/')))
+            address.chop(1);
+        int start = 0;
+        while (start < part.size() && part[start] == QLatin1Char('/'))
+            ++start;
+        address += QLatin1Char('/') + part.mid(start);
+    }
+    return address;
+}
+
+QString toPathEscaped(const QString &name)
+{
+    static const QString forbidden = QStringLiteral("/\\:*?\"<>|");
+    QString escaped;
+    int bytes = 0;
+    for (uint point : name.toUcs4()) {
+        const bool bad = point < 32 || point == 127 || (point < 128 && forbidden.contains(QChar(point)));
+        const QString letter = bad ? QStringLiteral("_") : QString::fromUcs4(&point, 1);
+        bytes += letter.toUtf8().size();
+        if (bytes > longestEscapedName)
+            break;
+        escaped += letter;
+    }
+    escaped.replace(QLatin1String(".."), QLatin1String("__"));
+    return escaped == QLatin1String(".") ? QStringLiteral("_") : escaped;
+}
+
+QString toString(const QDateTime &time, const QString &format)
+{
+    return QLocale::c().toString(time, format);
+}
+
+bool isWin64()
+{
+    return QSysInfo::currentCpuArchitecture().endsWith(QLatin1String("64"));
+}
+
+QPixmap loadFromData(const QByteArray &bytes, bool applyOrientation)
+{
+    return loadFromData(bytes, QSize(), applyOrientation);
+}
+
+QPixmap loadFromData(const QByteArray &bytes, QSize max, bool applyOrientation)
+{
+    QBuffer buffer;
+    buffer.setData(bytes);
+    QImageReader reader(&buffer);
+    reader.setDecideFormatFromContent(true);
+    reader.setAutoTransform(applyOrientation);
+    if (max.isValid() && !max.isEmpty()) {
+        // The reader scales before it turns the picture, so a picture on its side gets a box on its side.
+        const bool onItsSide = applyOrientation && reader.transformation() & QImageIOHandler::TransformationRotate90;
+        const QSize box = onItsSide ? max.transposed() : max;
+        const QSize size = reader.size();
+        if (size.width() > box.width() || size.height() > box.height())
+            reader.setScaledSize(size.scaled(box, Qt::KeepAspectRatio).expandedTo(QSize(1, 1)));
+    }
+    QPixmap picture = QPixmap::fromImageReader(&reader);
+    // Some formats tell their size only after reading.
+    if (max.isValid() && !max.isEmpty() && (picture.width() > max.width() || picture.height() > max.height()))
+        picture = picture.scaled(max, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+    return picture;
+}
+
+void sendTrackBlackBoradItemEvent(int reason, int strokes, int pixels, int validPages, int visibleItems)
+{
+    ZelTrack::instance()->track(QStringLiteral("BlackBoardItems"), {{QStringLiteral("reason"), reason},
+                                                                    {QStringLiteral("stroke_count"), strokes},
+                                                                    {QStringLiteral("pixmap_pixels"), pixels},
+                                                                    {QStringLiteral("valid_pages"), validPages},
+                                                                    {QStringLiteral("visible_items"), visibleItems}});
+}
+
+} // namespace ZelUtils

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <QByteArray>
+#include <QMessageBox>
+#include <QPixmap>
+#include <QSize>
+#include <QString>
+#include <QStringList>
+
+class QDateTime;
+class QScreen;
+class QWidget;
+
+/** Small functions that the classroom's programs share. */
+namespace ZelUtils {
+
+QString getMessageBoxTitle(QMessageBox::Icon icon);
+/** The screen that shows the widget, or null. */
+QScreen *screen(const QWidget *widget);
+
+/**
+ * Joins parts of an address with exactly one "/" between them. Empty parts add nothing; a part that is a full http(s)
+ * address starts afresh.
+ */
+QString urlSplicing(const QStringList &parts);
+/** Makes a name usable as one file name, or as a piece of one. */
+QString toPathEscaped(const QString &name);
+QString toString(const QDateTime &time, const QString &format);
+bool isWin64();
+
+/** Decodes a picture by its content, whatever its file was called. Null when the bytes are no picture. */
+QPixmap loadFromData(const QByteArray &bytes, bool applyOrientation = true);
+/** The same, shrunk to fit into max. */
+QPixmap loadFromData(const QByteArray &bytes, QSize max, bool applyOrientation = true);
+
+/** Reports what a board holds when it is cleared, left or sent. */
+void sendTrackBlackBoradItemEvent(int reason, int strokes, int pixels, int validPages, int visibleItems);
+
+} // namespace ZelUtils
