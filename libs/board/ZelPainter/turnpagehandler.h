@@ -54,16 +54,15 @@ public slots:
     void goCenterPage();
 
 private:
-    void setLayout(int count, int width, int height);
     QRectF pageRect(double page) const;
-    bool setTargetPage(double page);
+    void updateLayout(int oldCount);
     bool isTurning() const;
-    void startSteps(double step);
-    void arrive();
+    bool setTargetPage(double page);
+    void step();
     void sendTurn();
     void showTip();
-    /** Whether the page keys act now. The preview of a document always lets them. */
-    bool mayNavigate(int neededPages) const;
+    /** May the page keys act now? Neighbouring pages need at least two of them. */
+    bool mayNavigate(bool toNeighbour) const;
 
     QPointer<ZelGraphicsScene> m_scene;
     ZelGraphicsView *m_view;

@@ -307,7 +307,6 @@ protected:
 
 private:
     void updateSceneSize();
-    void readStrokeSettings();
     /** Keeps the homework maps in step with the items. */
     void countHomeworkMark(ZelXShape *shape, bool added);
     void forceDisableEdit();

@@ -1,13 +1,6 @@
 #include "zelgraphicsscene.h"
 
-#include "commands/newcommands/snapshot.h"
-#include "zelgraphicsview.h"
-
-void ZelGraphicsScene::initView(ZelGraphicsView *view)
-{
-    m_view = view;
-    m_snapshot = new Snapshot(this, view);
-}
+void ZelGraphicsScene::initView(ZelGraphicsView *) {}
 
 bool ZelGraphicsScene::isShowMenu() const
 {

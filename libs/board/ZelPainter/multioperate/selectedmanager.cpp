@@ -1,7 +1,6 @@
 #include "multioperate/selectedmanager.h"
 
 #include "multioperate/zelscenecontrol.h"
-#include "zelx/zelxshape.h"
 
 SelectedManager::SelectedManager(ZelSceneControl *control, ZelGraphicsView *)
     : QObject(control)
@@ -9,13 +8,10 @@ SelectedManager::SelectedManager(ZelSceneControl *control, ZelGraphicsView *)
 
 ZelXShape *SelectedManager::pressedShape() const
 {
-    return m_pressedShape ? m_pressedShape->shape() : nullptr;
+    return nullptr;
 }
 
-void SelectedManager::setPressedShape(ZelXShape *shape)
-{
-    m_pressedShape = shape ? shape->getShapeObj() : nullptr;
-}
+void SelectedManager::setPressedShape(ZelXShape *) {}
 
 ZelXShape *SelectedManager::getRecognizedShape() const
 {

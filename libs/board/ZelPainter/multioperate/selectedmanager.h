@@ -8,7 +8,6 @@
 class ZelGraphicsView;
 class ZelSceneControl;
 class ZelXShape;
-class ZelXShapeObj;
 
 /**
  * What the selection control, the view and the input pipeline remember between press and release: the item under the
@@ -44,5 +43,5 @@ public:
 private:
     bool m_selectionPending = false;
     bool m_areaSelectPending = false;
-    QPointer<ZelXShapeObj> m_pressedShape;
+    QPointer<QObject> m_pressedShape;
 };

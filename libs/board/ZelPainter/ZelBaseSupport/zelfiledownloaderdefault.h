@@ -1,0 +1,15 @@
+#pragma once
+
+#include "ZelBaseSupport/zelfiledownloader.h"
+
+/** The downloader that a view gets. */
+class ZelFileDownloaderDefault : public ZelFileDownloader
+{
+    Q_OBJECT
+
+public:
+    ZelFileDownloaderDefault();
+
+    void download(QString id, QString url) override;
+    QByteArray downloadedData(QString id) override;
+};

@@ -1,0 +1,4 @@
+#include "ZelBaseSupport/zelmodel.h"
+
+ZelModel::ZelModel() = default;
+ZelModel::~ZelModel() = default;
