@@ -1,0 +1,41 @@
+#pragma once
+
+#include <QObject>
+#include <QPoint>
+
+class QWindow;
+
+/**
+ * What the process knows about its input devices. Watches every window of the application and is up to date before a
+ * widget sees the event.
+ */
+class ZelTouch : public QObject
+{
+    Q_OBJECT
+
+public:
+    enum DeviceType : int { Mouse = 1, TouchScreen = 2, TouchPad = 3, Tablet = 4 };
+
+    static ZelTouch *instance();
+
+    /** The last real device; mouse events that were made from touches don't count. */
+    static int deviceType();
+    static bool isThinTouch();
+    /** The most fingers down at once in the running touch or, between touches, in the last one. */
+    static int getLastMaxTouchCount();
+    /** The panel itself draws strokes. */
+    static bool hasPainterAccelerate();
+    static Qt::KeyboardModifiers keyboardModifiers();
+
+    static void setDeviceType(int type);
+    static void setIsThinTouch(bool on);
+    static void setLastMaxTouchCount(int count);
+    static void setHasPainterAccelerate(bool on);
+
+signals:
+    /** Once for each press of mouse, stylus or first finger anywhere in the application. */
+    void mousePressed(QWindow *window, QPoint global, bool primaryButton);
+
+private:
+    ZelTouch();
+};
