@@ -1,18 +1,59 @@
 #include "zelx/zelxdatamgr.h"
 
+#include "zelgraphicsscene.h"
+
 ZelXDataMgr::ZelXDataMgr(QObject *parent, ZelGraphicsView *)
     : QObject(parent)
+    , m_scene(qobject_cast<ZelGraphicsScene *>(parent))
 {}
 
-void ZelXDataMgr::stopTaskPool() {}
+ZelXDataMgr::~ZelXDataMgr() = default;
+
+void ZelXDataMgr::stopTaskPool()
+{
+    m_pool.stop();
+}
+
 void ZelXDataMgr::removeShape(ZelXShape *) {}
+
 void ZelXDataMgr::clearShapes() {}
-void ZelXDataMgr::autosaveWbf(bool) {}
-void ZelXDataMgr::loadAutosavedWbf() {}
-void ZelXDataMgr::deleteAutoSavedWbf() {}
-void ZelXDataMgr::slotCopy() {}
-void ZelXDataMgr::slotPaste() {}
-void ZelXDataMgr::slotSelectAll() {}
-void ZelXDataMgr::slotClear() {}
-void ZelXDataMgr::slotDelete() {}
-void ZelXDataMgr::clearWidget() {}
+
+bool ZelXDataMgr::load(QByteArray &)
+{
+    return false;
+}
+
+bool ZelXDataMgr::load(QString, bool)
+{
+    return false;
+}
+
+void ZelXDataMgr::setPainterContent(QByteArray &, bool) {}
+
+void ZelXDataMgr::addCleanStackForHomework() {}
+
+bool ZelXDataMgr::save(QString, unsigned int, bool)
+{
+    return false;
+}
+
+bool ZelXDataMgr::save(QString, QByteArray)
+{
+    return false;
+}
+
+void ZelXDataMgr::writeToBytes(QByteArray &, unsigned int) {}
+
+void ZelXDataMgr::getPainterContent(QByteArray &) {}
+
+void ZelXDataMgr::getPainterSize(QByteArray &, double &, double &) {}
+
+unsigned short ZelXDataMgr::getSkinImageAngle(QByteArray &)
+{
+    return 0;
+}
+
+bool ZelXDataMgr::canClose()
+{
+    return true;
+}
