@@ -1,35 +1,68 @@
 #include "ZELServerProxy/zelloopback.h"
 
+#include "ZELServerProxy/loopbackchannel.h"
 #include "ZELServerProxy/molefootpathrequest.h"
 #include "ZELServerProxy/zelserverproxy.h"
 
-void MoleFootpathRequest::Send(quint64, std::vector<IRequest::Footpath_s>, quint8, quint64, quint64, quint8) {}
-
-int ZELServerProxy::RegCmdCB_Footpath(FootpathCallback, std::string)
+void MoleFootpathRequest::Send(quint64 classroomId, std::vector<IRequest::Footpath_s> records, quint8 sendBack,
+                               quint64 courseId, quint64 schoolId, quint8 groupId)
 {
+    LoopbackChannel::instance()->send({classroomId, std::move(records), sendBack, courseId, schoolId, groupId});
+}
+
+int ZELServerProxy::RegCmdCB_Footpath(FootpathCallback callback, std::string path)
+{
+    if (!callback || path.empty())
+        return 0;
+    LoopbackChannel::instance()->registerPath(path, std::move(callback));
     return 1;
 }
 
-int ZELServerProxy::UnRegCmdCB_Mole(std::string)
+int ZELServerProxy::UnRegCmdCB_Mole(std::string path)
 {
-    return 1;
+    return LoopbackChannel::instance()->unregisterPath(path) ? 1 : 0;
 }
 
 namespace ZelLoopback {
 
-void join(const std::string &, const std::string &, quint64) {}
-void inject(const MessageProcessor::FootpathUnit_s &) {}
-void setDelay(int) {}
-bool drain(int)
+void join(const std::string &path, const std::string &other, quint64 otherUid)
 {
-    return true;
+    LoopbackChannel::instance()->join(path, other, otherUid);
 }
-void setLogging(bool) {}
+
+void inject(const MessageProcessor::FootpathUnit_s &unit)
+{
+    LoopbackChannel::instance()->inject(unit);
+}
+
+void setDelay(int msec)
+{
+    LoopbackChannel::instance()->setDelay(msec);
+}
+
+bool drain(int timeoutMsec)
+{
+    return LoopbackChannel::instance()->drain(timeoutMsec);
+}
+
+void setLogging(bool on)
+{
+    LoopbackChannel::instance()->setLogging(on);
+}
+
 std::vector<SentRequest> sent()
 {
-    return {};
+    return LoopbackChannel::instance()->sent();
 }
-void reset() {}
-void setLocalUid(quint64) {}
+
+void reset()
+{
+    LoopbackChannel::instance()->reset();
+}
+
+void setLocalUid(quint64 uid)
+{
+    LoopbackChannel::instance()->setLocalUid(uid);
+}
 
 } // namespace ZelLoopback

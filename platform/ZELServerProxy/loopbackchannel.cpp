@@ -1,0 +1,265 @@
+#include "ZELServerProxy/loopbackchannel.h"
+
+#include <QCoreApplication>
+#include <QMutexLocker>
+
+#include <algorithm>
+#include <iterator>
+
+static const size_t keptRequests = 1000;
+
+LoopbackChannel *LoopbackChannel::instance()
+{
+    static LoopbackChannel channel;
+    return &channel;
+}
+
+/** Everything enters here, so all boards see one order and nothing comes back inside the call that sent it. */
+void LoopbackChannel::enqueue(std::function<void()> work)
+{
+    // A channel that outlived the application would raise signals on objects that are gone.
+    if (!QCoreApplication::instance())
+        return;
+    if (!isRunning()) {
+        m_ending = false;
+        qAddPostRoutine([] { instance()->end(); });
+        setObjectName("classroom channel");
+        start();
+    }
+    m_jobs.push_back({QDeadlineTimer(m_delay, Qt::PreciseTimer), std::move(work)});
+    m_jobsChanged.wakeOne();
+}
+
+void LoopbackChannel::end()
+{
+    {
+        const QMutexLocker locker(&m_lock);
+        m_ending = true;
+        m_jobs.clear();
+        m_jobsChanged.wakeOne();
+    }
+    wait();
+}
+
+void LoopbackChannel::run()
+{
+    const QMutexLocker locker(&m_lock);
+    while (!m_ending) {
+        if (m_jobs.empty()) {
+            m_jobsChanged.wait(&m_lock);
+        } else if (!m_jobs.front().due.hasExpired()) {
+            m_jobsChanged.wait(&m_lock, m_jobs.front().due);
+        } else {
+            const std::function<void()> work = std::move(m_jobs.front().work);
+            m_jobs.pop_front();
+            m_working = true;
+            work();
+            m_working = false;
+            m_delivered.wakeAll();
+        }
+    }
+}
+
+void LoopbackChannel::send(ZelLoopback::SentRequest request)
+{
+    const QMutexLocker locker(&m_lock);
+    if (m_logging) {
+        m_log.push_back(request);
+        if (m_log.size() > keptRequests)
+            m_log.pop_front();
+    }
+    // std::function copies what it holds, so the request travels behind a pointer.
+    auto shared = std::make_shared<ZelLoopback::SentRequest>(std::move(request));
+    enqueue([this, shared, localUid = m_localUid] {
+        for (IRequest::Footpath_s &record : shared->records) {
+            MessageProcessor::FootpathUnit_s unit;
+            unit.classroomId = shared->classroomId;
+            unit.groupId = shared->groupId;
+            const auto uid = m_uids.find(record.path);
+            unit.sourceUid = uid != m_uids.end() ? uid->second : localUid;
+            unit.footpath.kind = record.kind;
+            unit.footpath.path = std::move(record.path);
+            unit.footpath.items.reserve(record.items.size());
+            for (IRequest::FootpathItem_s &item : record.items)
+                unit.footpath.items.push_back({item.type, item.flag, std::move(item.data), 0});
+            take(std::move(unit), shared->sendBack != 0);
+        }
+    });
+}
+
+void LoopbackChannel::inject(MessageProcessor::FootpathUnit_s unit)
+{
+    const QMutexLocker locker(&m_lock);
+    auto shared = std::make_shared<MessageProcessor::FootpathUnit_s>(std::move(unit));
+    enqueue([this, shared] { take(std::move(*shared), true); });
+}
+
+void LoopbackChannel::registerPath(const std::string &path, ZELServerProxy::FootpathCallback callback)
+{
+    const QMutexLocker locker(&m_lock);
+    Registration &registration = m_registrations[path];
+    if (registration.count++ > 0)
+        return;
+    registration.callback = std::move(callback);
+    enqueue([this, path] { replay(path); });
+}
+
+bool LoopbackChannel::unregisterPath(const std::string &path)
+{
+    const QMutexLocker locker(&m_lock);
+    const auto registration = m_registrations.find(path);
+    if (registration == m_registrations.end())
+        return false;
+    if (--registration->second.count == 0)
+        m_registrations.erase(registration);
+    while (m_delivering == path && QThread::currentThread() != this)
+        m_delivered.wait(&m_lock);
+    return true;
+}
+
+std::shared_ptr<LoopbackChannel::Stream> LoopbackChannel::streamOf(const std::string &path)
+{
+    std::shared_ptr<Stream> &stream = m_streams[path];
+    if (!stream) {
+        stream = std::make_shared<Stream>();
+        stream->paths.push_back(path);
+    }
+    return stream;
+}
+
+void LoopbackChannel::take(MessageProcessor::FootpathUnit_s unit, bool backToSender)
+{
+    MessageProcessor::Footpath_s &footpath = unit.footpath;
+    const std::string sender = footpath.path;
+    const std::shared_ptr<Stream> stream = streamOf(sender);
+    footpath.count = quint32(footpath.items.size());
+    footpath.firstSequence = stream->nextSequence;
+    for (MessageProcessor::FootpathItem_s &item : footpath.items)
+        item.sequence = stream->nextSequence++;
+
+    const std::vector<std::string> paths = stream->paths;
+    for (const std::string &path : paths) {
+        const auto registration = m_registrations.find(path);
+        if ((path != sender || backToSender) && registration != m_registrations.end() && registration->second.live)
+            deliver(path, unit);
+    }
+
+    if (footpath.kind == FootpathDeleteAll) {
+        stream->kept.clear();
+        return;
+    }
+    std::move(footpath.items.begin(), footpath.items.end(), std::back_inserter(stream->kept));
+    footpath.items.clear();
+    stream->lastUnit = std::move(unit);
+}
+
+/** A path's first registration gets everything kept for it as one unit: receivers pace long histories only as one. */
+void LoopbackChannel::replay(const std::string &path)
+{
+    const auto registration = m_registrations.find(path);
+    if (registration == m_registrations.end() || registration->second.live)
+        return;
+    registration->second.live = true;
+    const std::shared_ptr<Stream> stream = streamOf(path);
+    // An end marker without records would finish strokes that are still being drawn.
+    if (stream->kept.empty())
+        return;
+    MessageProcessor::FootpathUnit_s unit = stream->lastUnit;
+    unit.history = 1;
+    unit.copyFinished = 1;
+    unit.footpath.kind = FootpathRecords;
+    unit.footpath.items.swap(stream->kept);
+    unit.footpath.count = quint32(unit.footpath.items.size());
+    unit.footpath.firstSequence = unit.footpath.items.front().sequence;
+    deliver(path, unit);
+    unit.footpath.items.swap(stream->kept);
+}
+
+void LoopbackChannel::deliver(const std::string &path, MessageProcessor::FootpathUnit_s &unit)
+{
+    const ZELServerProxy::FootpathCallback callback = m_registrations[path].callback;
+    unit.footpath.path = path;
+    m_delivering = path;
+    m_lock.unlock();
+    callback(&unit);
+    m_lock.lock();
+    m_delivering.clear();
+    m_delivered.wakeAll();
+}
+
+/** The streams stay as they are while a job delivers from them. */
+void LoopbackChannel::waitUntilIdle()
+{
+    while (m_working && QThread::currentThread() != this)
+        m_delivered.wait(&m_lock);
+}
+
+void LoopbackChannel::join(const std::string &path, const std::string &other, quint64 otherUid)
+{
+    const QMutexLocker locker(&m_lock);
+    waitUntilIdle();
+    if (otherUid != 0)
+        m_uids[other] = otherUid;
+    const std::shared_ptr<Stream> stream = streamOf(path);
+    const std::shared_ptr<Stream> joined = streamOf(other);
+    if (stream == joined)
+        return;
+    for (const std::string &member : joined->paths) {
+        stream->paths.push_back(member);
+        m_streams[member] = stream;
+    }
+    if (stream->kept.empty())
+        stream->lastUnit = joined->lastUnit;
+    std::move(joined->kept.begin(), joined->kept.end(), std::back_inserter(stream->kept));
+    stream->nextSequence = std::max(stream->nextSequence, joined->nextSequence);
+}
+
+void LoopbackChannel::setLocalUid(quint64 uid)
+{
+    const QMutexLocker locker(&m_lock);
+    m_localUid = uid;
+}
+
+void LoopbackChannel::setDelay(int msec)
+{
+    const QMutexLocker locker(&m_lock);
+    m_delay = msec;
+}
+
+bool LoopbackChannel::drain(int timeoutMsec)
+{
+    const QDeadlineTimer deadline(timeoutMsec);
+    const QMutexLocker locker(&m_lock);
+    while (m_working || !m_jobs.empty()) {
+        if (!m_delivered.wait(&m_lock, deadline))
+            return false;
+    }
+    return true;
+}
+
+void LoopbackChannel::setLogging(bool on)
+{
+    const QMutexLocker locker(&m_lock);
+    m_logging = on;
+}
+
+std::vector<ZelLoopback::SentRequest> LoopbackChannel::sent()
+{
+    const QMutexLocker locker(&m_lock);
+    return {m_log.begin(), m_log.end()};
+}
+
+void LoopbackChannel::reset()
+{
+    const QMutexLocker locker(&m_lock);
+    m_jobs.clear();
+    waitUntilIdle();
+    m_streams.clear();
+    // Nothing is kept any more, so registrations that were waiting for their turn have missed nothing.
+    for (auto &registration : m_registrations)
+        registration.second.live = true;
+    m_uids.clear();
+    m_log.clear();
+    m_logging = false;
+    m_delay = 0;
+}

@@ -1,0 +1,89 @@
+#pragma once
+
+#include "ZELServerProxy/zelloopback.h"
+#include "ZELServerProxy/zelserverproxy.h"
+
+#include <QDeadlineTimer>
+#include <QMutex>
+#include <QThread>
+#include <QWaitCondition>
+
+#include <deque>
+#include <functional>
+#include <map>
+#include <memory>
+
+/**
+ * The channel behind MoleFootpathRequest, ZELServerProxy and ZelLoopback. Requests, registrations and injected units
+ * wait in one queue, which this thread works off. It runs from the first job until the application ends.
+ */
+class LoopbackChannel : public QThread
+{
+public:
+    static LoopbackChannel *instance();
+
+    void send(ZelLoopback::SentRequest request);
+    void inject(MessageProcessor::FootpathUnit_s unit);
+    void registerPath(const std::string &path, ZELServerProxy::FootpathCallback callback);
+    bool unregisterPath(const std::string &path);
+
+    void join(const std::string &path, const std::string &other, quint64 otherUid);
+    void setLocalUid(quint64 uid);
+    void setDelay(int msec);
+    bool drain(int timeoutMsec);
+    void setLogging(bool on);
+    std::vector<ZelLoopback::SentRequest> sent();
+    void reset();
+
+protected:
+    void run() override;
+
+private:
+    /** What was sent on a path or on one that is joined with it. */
+    struct Stream
+    {
+        std::vector<std::string> paths;
+        std::vector<MessageProcessor::FootpathItem_s> kept;
+        MessageProcessor::FootpathUnit_s lastUnit;
+        quint32 nextSequence = 0;
+    };
+    struct Registration
+    {
+        ZELServerProxy::FootpathCallback callback;
+        int count = 0;
+        /** Set when its turn in the queue came and it got the history. */
+        bool live = false;
+    };
+    struct Job
+    {
+        QDeadlineTimer due;
+        std::function<void()> work;
+    };
+
+    LoopbackChannel() = default;
+    void enqueue(std::function<void()> work);
+    void end();
+    void waitUntilIdle();
+
+    // On the channel's thread, with the lock held.
+    void take(MessageProcessor::FootpathUnit_s unit, bool backToSender);
+    void replay(const std::string &path);
+    void deliver(const std::string &path, MessageProcessor::FootpathUnit_s &unit);
+    std::shared_ptr<Stream> streamOf(const std::string &path);
+
+    QMutex m_lock;
+    QWaitCondition m_jobsChanged;
+    QWaitCondition m_delivered;
+    std::deque<Job> m_jobs;
+    bool m_working = false;
+    bool m_ending = false;
+    std::string m_delivering;
+
+    std::map<std::string, std::shared_ptr<Stream>> m_streams;
+    std::map<std::string, Registration> m_registrations;
+    std::map<std::string, quint64> m_uids;
+    quint64 m_localUid = 0;
+    int m_delay = 0;
+    bool m_logging = false;
+    std::deque<ZelLoopback::SentRequest> m_log;
+};
