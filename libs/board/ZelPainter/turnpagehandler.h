@@ -54,15 +54,16 @@ public slots:
     void goCenterPage();
 
 private:
+    void setLayout(int count, int width, int height);
     QRectF pageRect(double page) const;
-    void updateLayout(int oldCount);
-    bool isTurning() const;
     bool setTargetPage(double page);
-    void step();
+    bool isTurning() const;
+    void startSteps(double step);
+    void arrive();
     void sendTurn();
     void showTip();
-    /** May the page keys act now? Neighbouring pages need at least two of them. */
-    bool mayNavigate(bool toNeighbour) const;
+    /** Whether the page keys act now. The preview of a document always lets them. */
+    bool mayNavigate(int neededPages) const;
 
     QPointer<ZelGraphicsScene> m_scene;
     ZelGraphicsView *m_view;

@@ -307,6 +307,7 @@ protected:
 
 private:
     void updateSceneSize();
+    void readStrokeSettings();
     /** Keeps the homework maps in step with the items. */
     void countHomeworkMark(ZelXShape *shape, bool added);
     void forceDisableEdit();

@@ -1,6 +1,13 @@
 #include "zelgraphicsscene.h"
 
-void ZelGraphicsScene::initView(ZelGraphicsView *) {}
+#include "commands/newcommands/snapshot.h"
+#include "zelgraphicsview.h"
+
+void ZelGraphicsScene::initView(ZelGraphicsView *view)
+{
+    m_view = view;
+    m_snapshot = new Snapshot(this, view);
+}
 
 bool ZelGraphicsScene::isShowMenu() const
 {

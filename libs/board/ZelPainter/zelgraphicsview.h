@@ -328,6 +328,9 @@ private slots:
 private:
     SelectedManager *selectedManager() const;
     void setProgressBarPos();
+    void stepByWheel(int angle);
+    bool fitScale(QSizeF area);
+    void applyScale(double x, double y);
 
     // Statics shared by all classic views, GUI thread only.
     static int g_countZelPainter;

@@ -1,6 +1,7 @@
 #include "multioperate/selectedmanager.h"
 
 #include "multioperate/zelscenecontrol.h"
+#include "zelx/zelxshape.h"
 
 SelectedManager::SelectedManager(ZelSceneControl *control, ZelGraphicsView *)
     : QObject(control)
@@ -8,10 +9,13 @@ SelectedManager::SelectedManager(ZelSceneControl *control, ZelGraphicsView *)
 
 ZelXShape *SelectedManager::pressedShape() const
 {
-    return nullptr;
+    return m_pressedShape ? m_pressedShape->shape() : nullptr;
 }
 
-void SelectedManager::setPressedShape(ZelXShape *) {}
+void SelectedManager::setPressedShape(ZelXShape *shape)
+{
+    m_pressedShape = shape ? shape->getShapeObj() : nullptr;
+}
 
 ZelXShape *SelectedManager::getRecognizedShape() const
 {

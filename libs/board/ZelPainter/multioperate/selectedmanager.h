@@ -8,6 +8,7 @@
 class ZelGraphicsView;
 class ZelSceneControl;
 class ZelXShape;
+class ZelXShapeObj;
 
 /**
  * What the selection control, the view and the input pipeline remember between press and release: the item under the
@@ -43,5 +44,5 @@ public:
 private:
     bool m_selectionPending = false;
     bool m_areaSelectPending = false;
-    QPointer<QObject> m_pressedShape;
+    QPointer<ZelXShapeObj> m_pressedShape;
 };

@@ -1,6 +1,8 @@
 #include "multioperate/zelscenecontrol.h"
 
+#include "itemzvaluehelper.h"
 #include "multioperate/selectedmanager.h"
+#include "zelgraphicsscene.h"
 
 #include <QPainterPath>
 
@@ -9,7 +11,14 @@ ZelSceneControl::ZelSceneControl(ZelGraphicsScene *scene, ZelGraphicsView *view,
     , m_selectedManager(new SelectedManager(this, view))
     , m_scene(scene)
     , m_view(view)
-{}
+{
+    // Above everything: without hover and buttons it takes nothing away from the items.
+    setAcceptHoverEvents(false);
+    setAcceptedMouseButtons(Qt::NoButton);
+    QGraphicsItem::setZValue(ItemZValueHelper::sceneControlZValue());
+    if (scene)
+        scene->addItem(this);
+}
 
 ZelSceneControl::~ZelSceneControl() = default;
 
