@@ -1,0 +1,200 @@
+#include "zelx/stroketip.h"
+
+#include "zelx/ubgeometryutils.h"
+
+#include <QLineF>
+#include <QtMath>
+
+namespace {
+
+using WidthRun = QList<QPair<QPointF, qreal>>;
+
+/** Longer pieces are left out instead of sampled: that bounds the work for one tail. */
+constexpr int sampleLimit = 4000;
+/** Shorter tails are not drawn. */
+constexpr double shortestTip = 0.1;
+
+struct TipPiece
+{
+    QPointF from;
+    QPointF control;
+    QPointF to;
+
+    double length() const { return QLineF(from, to).length(); }
+};
+
+using Sampler = QList<QPointF> (*)(const TipPiece &piece, int count);
+
+QPointF middle(const QPointF &a, const QPointF &b)
+{
+    return (a + b) / 2;
+}
+
+QList<QPointF> sampleCurve(const TipPiece &piece, int count)
+{
+    return UBGeometryUtils::quadraticCurvePoints(piece.from, piece.control, piece.to, uint(count));
+}
+
+QList<QPointF> sampleLine(const TipPiece &piece, int count)
+{
+    return sampleSegment(piece.from, piece.to, count);
+}
+
+QList<QPointF> sampleCorner(const TipPiece &piece, int count)
+{
+    return samplePolyline(piece.from, piece.control, piece.to, count);
+}
+
+int sampleCount(const TipPiece &piece)
+{
+    const double length = piece.length();
+    return length < sampleLimit ? qCeil(length) + 1 : sampleLimit;
+}
+
+/** The widths fall evenly from the first to the last sample. */
+void appendSamples(WidthRun &run, const QList<QPointF> &samples, double fromWidth, double toWidth)
+{
+    for (int i = 0; i < samples.size(); ++i)
+        run.append({samples.at(i), fromWidth - double(i + 1) / samples.size() * (fromWidth - toWidth)});
+}
+
+QPainterPath makeTipPath(const QVector<TipPiece> &pieces, int width, double ratio, Sampler sampler)
+{
+    double total = 0;
+    for (const TipPiece &piece : pieces)
+        total += piece.length();
+    if (!(total > shortestTip))
+        return {};
+
+    const double drop = width - width * ratio;
+    WidthRun run;
+    double done = 0;
+    for (const TipPiece &piece : pieces) {
+        const double fromWidth = width - done / total * drop;
+        done += piece.length();
+        const double toWidth = width - done / total * drop;
+        const int count = sampleCount(piece);
+        if (count < sampleLimit)
+            appendSamples(run, sampler(piece, count), fromWidth, toWidth);
+    }
+    return makeWidthRunPath(run);
+}
+
+/** A tail of one point is one piece and never split at a corner. */
+QPainterPath makeShortTipPath(const TipPiece &piece, int width, double ratio, Sampler sampler)
+{
+    const int count = sampleCount(piece);
+    if (count >= sampleLimit)
+        return {};
+    WidthRun run;
+    appendSamples(run, sampler(piece, count), width, width * ratio);
+    return UBGeometryUtils::curveToOutlinePath(run);
+}
+
+} // namespace
+
+QPainterPath makeBezierTipPath(const QPointF &start, const QVector<QPointF> &tipPoints, const QPointF &end, int width,
+                               double ratio)
+{
+    if (tipPoints.isEmpty())
+        return {};
+    if (tipPoints.size() == 1)
+        return makeShortTipPath({start, tipPoints.first(), end}, width, ratio, sampleCurve);
+
+    QVector<TipPiece> pieces;
+    QPointF from = start;
+    for (int i = 0; i + 1 < tipPoints.size(); ++i) {
+        const QPointF to = middle(tipPoints.at(i), tipPoints.at(i + 1));
+        pieces.append({from, tipPoints.at(i), to});
+        from = to;
+    }
+    pieces.append({from, tipPoints.last(), end});
+    return makeTipPath(pieces, width, ratio, sampleCurve);
+}
+
+QPainterPath makeLineTipPath(const QPointF &start, const QVector<QPointF> &tipPoints, const QPointF &end, int width,
+                             double ratio)
+{
+    if (tipPoints.isEmpty())
+        return {};
+    if (tipPoints.size() == 1)
+        return makeShortTipPath({start, tipPoints.first(), end}, width, ratio, sampleCorner);
+
+    QVector<TipPiece> pieces;
+    QPointF from = start;
+    for (int i = 0; i + 1 < tipPoints.size(); ++i) {
+        pieces.append({from, from, tipPoints.at(i)});
+        from = tipPoints.at(i);
+    }
+    pieces.append({tipPoints.last(), tipPoints.last(), end});
+    return makeTipPath(pieces, width, ratio, sampleLine);
+}
+
+QPainterPath makeWidthRunPath(const WidthRun &run)
+{
+    if (run.size() < 3)
+        return UBGeometryUtils::curveToOutlinePath(run);
+
+    QPainterPath result;
+    WidthRun current = {run.first()};
+    for (int i = 1; i + 1 < run.size(); ++i) {
+        current.append(run.at(i));
+        const qreal angle = UBGeometryUtils::angleAtVertex(run.at(i - 1).first, run.at(i).first, run.at(i + 1).first);
+        if (qAbs(angle) < 90) {
+            result = result.united(UBGeometryUtils::curveToOutlinePath(current));
+            result = result.united(UBGeometryUtils::curveToOutlinePath({run.at(i), run.at(i + 1)}));
+            current.clear();
+        }
+    }
+    current.append(run.last());
+    result = result.united(UBGeometryUtils::curveToOutlinePath(current));
+    result.setFillRule(Qt::WindingFill);
+    return result;
+}
+
+QList<QPointF> sampleSegment(const QPointF &a, const QPointF &b, int n)
+{
+    QList<QPointF> samples;
+    if (n < 2)
+        return samples;
+    samples.reserve(n + 1);
+    const QLineF line(a, b);
+    for (int i = 0; i <= n; ++i)
+        samples.append(line.pointAt(double(i) / n));
+    return samples;
+}
+
+QList<QPointF> samplePolyline(const QPointF &a, const QPointF &b, const QPointF &c, int n)
+{
+    QList<QPointF> samples;
+    if (n < 2)
+        return samples;
+    samples.reserve(n + 1);
+    const QLineF first(a, b);
+    const QLineF second(b, c);
+    const double bend = first.length();
+    const double total = bend + second.length();
+    for (int i = 0; i <= n; ++i) {
+        const double distance = total * i / n;
+        if (distance < bend)
+            samples.append(first.pointAt(distance / bend));
+        else
+            samples.append(total > bend ? second.pointAt((distance - bend) / (total - bend)) : b);
+    }
+    return samples;
+}
+
+QRectF pointsUpdateRect(const QVector<QPointF> &points)
+{
+    if (points.isEmpty())
+        return {};
+    double left = points.first().x(), right = left;
+    double top = points.first().y(), bottom = top;
+    for (const QPointF &point : points) {
+        left = qMin(left, point.x());
+        right = qMax(right, point.x());
+        top = qMin(top, point.y());
+        bottom = qMax(bottom, point.y());
+    }
+    return QRectF(left, top, right - left + 1.0, bottom - top + 1.0);
+}
