@@ -1,0 +1,121 @@
+#include "zelx/antialiasingpathitem.h"
+
+#include "zelgraphicsscene.h"
+#include "zelx/zelxstrokebase.h"
+
+#include <QPainter>
+#include <QPen>
+#include <QStyleOptionGraphicsItem>
+
+/** Room for the soft edge of the line. */
+static constexpr double softEdge = 2.0;
+
+static QRectF grown(const QRectF &rect, double margin)
+{
+    return rect.adjusted(-margin, -margin, margin, margin);
+}
+
+AntialiasingPathItem::AntialiasingPathItem(const ZelXStrokeBase *owner, Role role)
+    : m_owner(owner)
+    , m_role(role)
+{
+    // Without this the painter is told to paint everything.
+    setFlag(ItemUsesExtendedStyleOption);
+}
+
+void AntialiasingPathItem::setLivePath(const QPainterPath &path)
+{
+    m_live = true;
+    setShownPath(path);
+}
+
+void AntialiasingPathItem::setLiveCurve(const ICurveGenerator *generator)
+{
+    m_live = true;
+    setShownPath(QPainterPath());
+    m_generator = generator;
+}
+
+void AntialiasingPathItem::setFinalPath(const QPainterPath &path)
+{
+    // The live path came without a notice, so the base may find nothing new in this one.
+    prepareGeometryChange();
+    update();
+    m_live = false;
+    setShownPath(path);
+    setPath(path);
+}
+
+void AntialiasingPathItem::setShownPath(const QPainterPath &path)
+{
+    m_generator = nullptr;
+    m_path = path;
+    m_blocks = PathBlocks();
+    m_cachedRect = QRectF();
+}
+
+QPainterPath AntialiasingPathItem::shownPath() const
+{
+    return m_generator ? m_generator->path() : m_path;
+}
+
+QRectF AntialiasingPathItem::boundingRect() const
+{
+    if (m_generator)
+        return grown(m_generator->pathRect(), pen().widthF());
+    if (m_cachedRect.isNull() && !m_path.isEmpty()) {
+        if (m_live)
+            m_cachedRect = grown(m_path.controlPointRect(), pen().widthF());
+        else if (m_role == Curve)
+            m_cachedRect = grown(m_path.boundingRect(), m_owner->drawnWidth() / 2.0);
+        else
+            m_cachedRect = m_path.boundingRect();
+    }
+    return m_cachedRect;
+}
+
+QPainterPath AntialiasingPathItem::shape() const
+{
+    const QPainterPath path = shownPath();
+    if (path.isEmpty() || m_role == Tail)
+        return path;
+    return strokeOutline(path, m_owner->outlineWidth());
+}
+
+void AntialiasingPathItem::paint(QPainter *painter, const QStyleOptionGraphicsItem *option, QWidget *)
+{
+    const bool wasSmooth = painter->testRenderHint(QPainter::Antialiasing);
+    painter->setRenderHint(QPainter::Antialiasing);
+    clipErased(painter);
+    painter->setPen(pen());
+    painter->setBrush(brush());
+    // One call for the whole line: drawn piece by piece, a see-through line would show its joints.
+    painter->drawPath(visiblePath(option->exposedRect));
+    painter->setRenderHint(QPainter::Antialiasing, wasSmooth);
+}
+
+QPainterPath AntialiasingPathItem::visiblePath(const QRectF &exposed)
+{
+    // Dashes count from the beginning of the line.
+    if (m_role == Tail || pen().style() != Qt::SolidLine)
+        return shownPath();
+    const QRectF near = grown(exposed, pen().widthF() / 2 + softEdge);
+    if (m_generator)
+        return m_generator->pathNear(near);
+    m_blocks.extend(m_path);
+    return m_blocks.piecesNear(m_path, near);
+}
+
+/** While erasers work on a finished stroke, it leaves out what they have touched. */
+void AntialiasingPathItem::clipErased(QPainter *painter) const
+{
+    if (!m_owner->isErasing() || m_owner->isLockAll() || !m_owner->isDrawFinished() || !m_owner->getScene())
+        return;
+    const QRectF rect = boundingRect();
+    const QPainterPath erased = sceneTransform().inverted().map(m_owner->getScene()->getErasedPath());
+    if (!erased.intersects(rect))
+        return;
+    QPainterPath clip;
+    clip.addRect(rect);
+    painter->setClipPath(clip.subtracted(erased), Qt::IntersectClip);
+}

@@ -1,0 +1,366 @@
+#include "zelx/zelxstrokebase.h"
+
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/antialiasingpathitem.h"
+#include "zelx/curvegeneratorconfig.h"
+#include "zelx/zelxdatamgr.h"
+
+#include <QBrush>
+#include <QLineF>
+#include <QPen>
+
+#include <cmath>
+
+namespace {
+
+/** Nothing on a board is farther away; larger values break the painting. */
+constexpr double coordinateLimit = 20000000.0;
+/** How far beside the line a stroke can be picked, both sides together. */
+constexpr double pickWidth = 12.0;
+/** Shorter jumps after a straight piece get no points in between. */
+constexpr int shortestStraight = 6;
+
+CurveGeneratorConfig boardConfig(const ZelGraphicsScene &scene)
+{
+    CurveGeneratorConfig config;
+    config.curveAlgorithm = scene.curveAlgorithm();
+    config.minPointsWhenHasStroke = scene.minPointCountWhenStartStroke();
+    config.maxStrokePoints = scene.maxStrokePointCount();
+    config.minStrokeWidthRatio = scene.minStrokeWidthRatioSmall();
+    config.minStrokeWidthRatioLarge = scene.minStrokeWidthRatioLarge();
+    config.pointSpaceForJudgeHasStroke = scene.pointSpaceForJudgeHasStroke();
+    config.pointCountForJudgeHasStroke = int(scene.pointCountForJudgeHasStroke());
+    return config;
+}
+
+std::unique_ptr<ICurveGenerator> makeGenerator(int algorithm)
+{
+    if (algorithm == 0)
+        return std::make_unique<BezierCurveMPGenerator>();
+    return std::make_unique<LineCurveMPGenerator>();
+}
+
+} // namespace
+
+ZelXStrokeBase::ZelXStrokeBase(int type, ZelGraphicsScene *scene, QGraphicsItem *parent)
+    : ZelXLinearShape(scene)
+    , QGraphicsItemGroup(parent)
+    , m_generator(makeGenerator(scene->curveAlgorithm()))
+{
+    m_type = type;
+    setHandlesChildEvents(false);
+    installCurveGeneratorConfig(boardConfig(*scene));
+    initPenDrawnItem(this);
+}
+
+ZelXStrokeBase::~ZelXStrokeBase()
+{
+    // They show the generator's curve, which goes before the children of the group would.
+    delete m_curveItem;
+    delete m_tailItem;
+}
+
+ZelXShape *ZelXStrokeBase::clone()
+{
+    auto *copy = dynamic_cast<ZelXStrokeBase *>(ZelXLinearShape::clone());
+    if (!copy)
+        return nullptr;
+    copy->m_generator = m_generator->clone();
+    copy->m_centreOffset = m_centreOffset;
+    copy->m_localPoints = m_localPoints;
+    copy->m_localSegments = m_localSegments;
+    copy->m_hitPath = m_hitPath;
+    if (hasPoint()) {
+        copy->ensurePathItems();
+        if (m_drawFinished)
+            copy->showFinal();
+        else
+            copy->finishGeometry();
+    }
+    copy->updateGeometry();
+    return copy;
+}
+
+void ZelXStrokeBase::onViewModeAndTypeChanged()
+{
+    applyToolCursor();
+}
+
+void ZelXStrokeBase::setSmoothEnabled(bool on)
+{
+    m_flags = on ? m_flags & ~quint32(FlagNoTail) : m_flags | FlagNoTail;
+}
+
+bool ZelXStrokeBase::isValidPoint(const QPointF &point)
+{
+    // A NaN fails both comparisons.
+    return std::abs(point.x()) <= coordinateLimit && std::abs(point.y()) <= coordinateLimit;
+}
+
+QVector<ZelXTabletPoint> ZelXStrokeBase::getDrawPoints(const ZelXTabletPoint &point, Qt::KeyboardModifiers modifiers)
+{
+    const bool afterStraight = m_afterStraight;
+    m_afterStraight = modifiers & Qt::ShiftModifier;
+    if (m_afterStraight)
+        return {};
+
+    QVector<ZelXTabletPoint> points;
+    if (afterStraight && hasPoint()) {
+        // Short collinear pieces at both ends keep the smoothing from bending the straight piece.
+        const QLineF line(getPoints().last(), point.pos());
+        const double length = line.length();
+        const int whole = int(qMin(length, coordinateLimit));
+        if (whole >= shortestStraight) {
+            for (int distance : {1, 2, whole - 4, whole - 3, whole - 2, whole - 1})
+                points.append(ZelXTabletPoint(line.pointAt(distance / length)));
+        }
+    }
+    points.append(ZelXTabletPoint(point.pos()));
+    return points;
+}
+
+void ZelXStrokeBase::drawPt(QPointF point, bool, bool liveTail)
+{
+    m_lastPointValid = isValidPoint(point);
+    if (!m_lastPointValid)
+        return;
+    m_drawFinished = false;
+    m_loading = m_scene->getDataMgr() && m_scene->getDataMgr()->isLoading();
+    m_liveTail = liveTail;
+    if (!canHaveTail())
+        setSmoothEnabled(false);
+    startPanelAcceleration(point);
+    ensurePathItems();
+    updateBoundingRect(point);
+
+    m_generator->setTipEnabled(isSmoothEnabled());
+    m_generator->setTipWidth(drawnWidth());
+    m_generator->setDirtyRectEnabled(isLiveTailActive());
+    QRectF dirty;
+    m_generator->addPoint(point, dirty);
+    showLive();
+}
+
+void ZelXStrokeBase::drawingPt(QPointF point)
+{
+    m_lastPointValid = isValidPoint(point);
+    if (!m_lastPointValid || (hasPoint() && isSamePoint(getPoints().last(), point)))
+        return;
+    addPoints({point});
+}
+
+void ZelXStrokeBase::drawingPts(QVector<ZelXTabletPoint> points)
+{
+    for (const ZelXTabletPoint &point : points)
+        m_lastPointValid = m_lastPointValid && isValidPoint(point.pos());
+    if (!m_lastPointValid || points.isEmpty())
+        return;
+
+    QVector<QPointF> kept;
+    kept.reserve(points.size());
+    for (const ZelXTabletPoint &point : points) {
+        const bool first = kept.isEmpty();
+        if ((first && !hasPoint()) || !isSamePoint(first ? getPoints().last() : kept.last(), point.pos()))
+            kept.append(point.pos());
+    }
+    addPoints(kept);
+}
+
+void ZelXStrokeBase::addPoints(const QVector<QPointF> &points)
+{
+    if (m_drawFinished)
+        restoreLivePaths();
+    for (const QPointF &point : points)
+        updateBoundingRect(point);
+    QRectF dirty;
+    m_generator->addPoints(points, dirty);
+    showLive();
+    if (isLiveTailActive())
+        updateDirtyRect(dirty);
+    m_afterStraight = false;
+}
+
+void ZelXStrokeBase::drawEnd()
+{
+    if (m_drawFinished || !hasPoint())
+        return;
+    stopPanelAcceleration();
+    m_drawFinished = true;
+    finishGeometry();
+    updateCacheMode();
+}
+
+/** Moves the stroke from scene coordinates to its own, around the centre. */
+void ZelXStrokeBase::finishGeometry()
+{
+    m_centreX = m_originX + m_width / 2;
+    m_centreY = m_originY + m_height / 2;
+    m_centreOffset = QPointF(m_centreX, m_centreY);
+
+    m_localPoints = getPoints();
+    for (QPointF &point : m_localPoints)
+        point -= m_centreOffset;
+    m_localSegments = m_generator->segments();
+    for (CurveSegment &segment : m_localSegments) {
+        segment.start -= m_centreOffset;
+        segment.control -= m_centreOffset;
+        segment.end -= m_centreOffset;
+    }
+
+    m_hitPath = QPainterPath();
+    m_hitPath.setFillRule(Qt::WindingFill);
+    if (m_localPoints.size() == 1) {
+        m_hitPath.addPath(m_generator->path().translated(-m_centreOffset));
+    } else {
+        m_hitPath.moveTo(m_localSegments.first().start);
+        for (const CurveSegment &segment : qAsConst(m_localSegments))
+            m_hitPath.quadTo(segment.control, segment.end);
+    }
+    showFinal();
+    QGraphicsItemGroup::setPos(m_centreOffset);
+}
+
+/** More points have come for a finished stroke. */
+void ZelXStrokeBase::restoreLivePaths()
+{
+    m_drawFinished = false;
+    m_centreOffset = QPointF();
+    QGraphicsItemGroup::setPos(0, 0);
+    updateCacheMode();
+}
+
+void ZelXStrokeBase::ensurePathItems()
+{
+    if (m_curveItem)
+        return;
+    m_curveItem = new AntialiasingPathItem(this, AntialiasingPathItem::Curve);
+    m_tailItem = new AntialiasingPathItem(this, AntialiasingPathItem::Tail);
+    m_tailItem->setPen(Qt::NoPen);
+    updatePathPens();
+    addToGroup(m_curveItem);
+    addToGroup(m_tailItem);
+}
+
+void ZelXStrokeBase::updatePathPens()
+{
+    m_curveItem->setPen(curvePen());
+    m_tailItem->setBrush(drawnColor());
+}
+
+QPen ZelXStrokeBase::curvePen() const
+{
+    if (m_lineStyle != 0 && !isLongerThanDot())
+        return QPen(drawnColor(), drawnWidth(), Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin);
+    QPen pen = getPen();
+    pen.setWidth(drawnWidth());
+    pen.setColor(drawnColor());
+    return pen;
+}
+
+bool ZelXStrokeBase::isLongerThanDot() const
+{
+    const QVector<QPointF> &points = getPoints();
+    double length = 0;
+    for (int i = 1; i < points.size(); ++i) {
+        length += QLineF(points.at(i - 1), points.at(i)).length();
+        if (length > m_penWidth / 2)
+            return true;
+    }
+    return false;
+}
+
+void ZelXStrokeBase::showLive()
+{
+    if (m_lineStyle != 0) {
+        m_curveItem->setPen(curvePen());
+        m_curveItem->setLivePath(m_generator->path());
+        return;
+    }
+    m_curveItem->setLiveCurve(m_generator.get());
+    if (isLiveTailActive())
+        m_tailItem->setLivePath(m_generator->tipPath(drawnWidth()));
+}
+
+void ZelXStrokeBase::showFinal()
+{
+    updatePathPens();
+    m_curveItem->setFinalPath(m_generator->path().translated(-m_centreOffset));
+    m_tailItem->setFinalPath(m_lineStyle == 0 ? m_generator->tipPath(drawnWidth()).translated(-m_centreOffset)
+                                              : QPainterPath());
+}
+
+void ZelXStrokeBase::updateDirtyRect(const QRectF &rect)
+{
+    if (rect.isEmpty() || m_loading)
+        return;
+    const int half = drawnWidth() / 2;
+    m_scene->update(rect.adjusted(-half - 1, -half - 1, half + 2, half + 2));
+}
+
+/** Long strokes are painted from a pixmap, unless erasers change their look all the time. */
+void ZelXStrokeBase::updateCacheMode()
+{
+    if (!m_curveItem)
+        return;
+    const bool cached = m_drawFinished && !m_erasing && getPoints().size() > m_scene->cacheCurvePointsCountThreshould();
+    const CacheMode mode = cached ? DeviceCoordinateCache : NoCache;
+    m_curveItem->setCacheMode(mode);
+    m_tailItem->setCacheMode(mode);
+}
+
+void ZelXStrokeBase::setErasing(bool on)
+{
+    ZelXLinearShape::setErasing(on);
+    updateCacheMode();
+}
+
+void ZelXStrokeBase::updatePen()
+{
+    if (!m_curveItem)
+        return;
+    if (m_drawFinished) {
+        showFinal();
+    } else {
+        updatePathPens();
+        showLive();
+    }
+}
+
+void ZelXStrokeBase::updateGeometry()
+{
+    if (!m_drawFinished || !m_curveItem)
+        return;
+    QGraphicsItemGroup::setPos(m_centreX, m_centreY);
+    updatePathPens();
+    setTransformOriginPoint(boundingRect().center());
+    QGraphicsItemGroup::setRotation(m_rotation);
+}
+
+void ZelXStrokeBase::startPanelAcceleration(const QPointF &point)
+{
+    ZelGraphicsView *view = getView();
+    if (!view || !isPanelAccelerated())
+        return;
+    view->applyHiteVisionSDKAccelerate(point, drawnWidth(), drawnColor());
+    view->accelerateCurve(true);
+}
+
+void ZelXStrokeBase::stopPanelAcceleration()
+{
+    ZelGraphicsView *view = getView();
+    if (!view || !isPanelAccelerated())
+        return;
+    view->revertHiteVisionSDKAccelerate();
+    view->accelerateCurve(false);
+}
+
+QRectF ZelXStrokeBase::boundingRect() const
+{
+    return m_curveItem ? m_curveItem->boundingRect() | m_tailItem->boundingRect() : QRectF();
+}
+
+QPainterPath ZelXStrokeBase::shape() const
+{
+    return m_hitPath.isEmpty() ? QPainterPath() : strokeOutline(m_hitPath, m_penWidth + pickWidth);
+}

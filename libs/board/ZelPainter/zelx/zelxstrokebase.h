@@ -1,0 +1,119 @@
+#pragma once
+
+#include "zelx/curvegenerator.h"
+#include "zelx/zelxlinearshape.h"
+
+#include <QGraphicsItemGroup>
+
+#include <memory>
+
+class AntialiasingPathItem;
+
+/**
+ * A stroke of pen or highlighter. It keeps the points as they came; its curve generator makes the curve from them,
+ * which a child item shows, with a second one for the tapered tail. While it is drawn everything is in scene
+ * coordinates; at the end the paths move around the centre, so that the stroke can be moved and rotated like any other
+ * item.
+ */
+class ZELPAINTER_EXPORT ZelXStrokeBase : public ZelXLinearShape, public QGraphicsItemGroup
+{
+    Q_OBJECT
+
+public:
+    using AntialiasingPathItem = ::AntialiasingPathItem;
+
+    ~ZelXStrokeBase() override;
+
+    ZelXShape *clone() override;
+    QVector<ZelXTabletPoint> getDrawPoints(const ZelXTabletPoint &point, Qt::KeyboardModifiers modifiers) override;
+
+    void drawPt(QPointF point, bool flag, bool liveTail) override;
+    void drawingPt(QPointF point) override;
+    void drawingPts(QVector<ZelXTabletPoint> points) override;
+    void drawEnd() override;
+
+    void updateGeometry() override;
+    void updatePen() override;
+    bool canResize() override { return false; }
+    void setErasing(bool on) override;
+
+    void encode(QDataStream &stream, int mode, int layer) override;
+    void encodeZip(QDataStream &stream, int mode, int layer, bool flag) override;
+    void decode(QDataStream &stream, ZelXShape::TransMatrix m) override;
+    void decodeZip(QDataStream &stream, ZelXShape::TransMatrix m, bool flag) override;
+    void deserialize(QDataStream &stream) override;
+    void encodeDrawStart(QDataStream &stream) override;
+    void encodeDrawing(QDataStream &stream) override;
+
+    QList<ZelXShape *> eraseByPath(const QPainterPath &eraser, bool *changed) override;
+    /** The same for strokes with straight pieces. */
+    virtual QList<ZelXShape *> eraseByPathPolyline(const QPainterPath &eraser, bool *changed);
+
+    /** The points as they were drawn, in scene coordinates of that time. */
+    const QVector<QPointF> &getPoints() const { return m_generator->points(); }
+    /** Switches the tapered tail. The curve is smoothed in any case. */
+    void setSmoothEnabled(bool on);
+    bool isSmoothEnabled() const { return !(m_flags & FlagNoTail); }
+    /** Whether the stroke may switch the stroke acceleration of touch panels on and off. */
+    void setAccelerateEnabled(bool on) { m_panelAccelerationAllowed = on; }
+
+    QRectF boundingRect() const override;
+    QPainterPath shape() const override;
+    void paint(QPainter *, const QStyleOptionGraphicsItem *, QWidget *) override {}
+
+public slots:
+    void onViewModeAndTypeChanged() override;
+
+protected:
+    /** Travels with the lock flags in every record. */
+    enum StrokeFlag : quint32 { FlagNoTail = 4 };
+
+    ZelXStrokeBase(int type, ZelGraphicsScene *scene, QGraphicsItem *parent);
+
+    /** Width and colour with which the stroke appears on the board. */
+    virtual int drawnWidth() const = 0;
+    virtual QColor drawnColor() const = 0;
+    /** Width of the area that the curve itself covers for hit tests. */
+    virtual int outlineWidth() const = 0;
+    virtual bool canHaveTail() const = 0;
+
+    bool hasPoint() const { return !getPoints().isEmpty(); }
+    static bool isValidPoint(const QPointF &point);
+    void showLive();
+    void updateDirtyRect(const QRectF &rect);
+    void startPanelAcceleration(const QPointF &point);
+    void stopPanelAcceleration();
+
+    bool m_lastPointValid = false;
+    bool m_afterStraight = false;
+    std::unique_ptr<ICurveGenerator> m_generator;
+
+private:
+    friend class ::AntialiasingPathItem;
+
+    bool isLiveTailActive() const { return m_liveTail && !m_loading; }
+    bool isPanelAccelerated() const { return m_panelAccelerationAllowed && !m_loading && m_lineStyle == 0; }
+    void addPoints(const QVector<QPointF> &points);
+    void ensurePathItems();
+    void updatePathPens();
+    QPen curvePen() const;
+    bool isLongerThanDot() const;
+    void finishGeometry();
+    void restoreLivePaths();
+    void showFinal();
+    void updateCacheMode();
+
+    /** The document was loading when the stroke began: nobody watches it grow. */
+    bool m_loading = false;
+    bool m_liveTail = true;
+    bool m_panelAccelerationAllowed = true;
+
+    /** Around the centre, once the stroke is finished. */
+    QVector<CurveSegment> m_localSegments;
+    QVector<QPointF> m_localPoints;
+    QPainterPath m_hitPath;
+    QPointF m_centreOffset;
+
+    AntialiasingPathItem *m_curveItem = nullptr;
+    AntialiasingPathItem *m_tailItem = nullptr;
+};
