@@ -1,8 +1,8 @@
 #pragma once
 
-#include <QString>
+#include "ZelUtils/organization.h"
 
-struct SchoolInfoBrief;
+#include <QString>
 
 /** What kind of lesson runs. The type decides about autosaves: 1, 2 and 3 differ. */
 class CommandClassroomState
@@ -17,7 +17,7 @@ public:
     void setRegionAVisible(bool visible) { m_regionAVisible = visible; }
     bool isEnableSavePdf() const { return m_enableSavePdf; }
     void setEnableSavePdf(bool enable) { m_enableSavePdf = enable; }
-    SchoolInfoBrief getSchoolInfoBrief() const;
+    SchoolInfoBrief getSchoolInfoBrief() const { return {}; }
 
 private:
     int m_type = 2;

@@ -3,6 +3,7 @@
 #include "LinkEngine/commandgroup.h"
 #include "LinkEngine/commandusersettings.h"
 #include "ZelCoreEngine/coreengine.h"
+#include "ZelUtils/organization.h"
 
 #include <QApplication>
 #include <QLabel>
@@ -29,6 +30,7 @@ struct Model::Facts
     bool screenShare = false;
     QString themeFileName;
     quint8 pixmapPixelLimit = 1;
+    Organization organization;
     QMap<QString, QVariant> trackParams;
     QStringList tips;
     QMap<std::string, QByteArray> palette;
@@ -320,6 +322,16 @@ quint8 Model::getSmallBlackBoardPixmapPixelLimit() const
 void Model::setSmallBlackBoardPixmapPixelLimit(quint8 factor)
 {
     write(&Facts::pixmapPixelLimit, factor);
+}
+
+Organization Model::getOrganization() const
+{
+    return read(&Facts::organization);
+}
+
+void Model::setOrganization(const Organization &organization)
+{
+    write(&Facts::organization, organization);
 }
 
 void Model::getCommonTrackParams(QMap<QString, QVariant> &params) const
