@@ -1,14 +1,64 @@
 #include "zelgraphicsscene.h"
 
-#include <QGraphicsItem>
+#include "MoleDataManager/moledatamanager.h"
+#include "ZelBaseSupport/boardstatusmanager.h"
+#include "ZelUtils/zelsettings.h"
+#include "buriedpointmanager.h"
+#include "imagehandler.h"
+#include "multioperate/zelscenecontrol.h"
+#include "performancestatistics.h"
+#include "zelfontbox.h"
+#include "zelgraphicsview.h"
+#include "zelx/zelxdatamgr.h"
+#include "zelx/zelxshape.h"
+#include "zelx/zelxshapegroup.h"
 
-ZelGraphicsScene::ZelGraphicsScene(ZelGraphicsView *, const QRectF &sceneRect, QObject *parent)
+#include <QDebug>
+#include <QEvent>
+#include <QGraphicsItem>
+#include <QPixmapCache>
+
+#include <limits>
+
+namespace {
+
+const int pixmapCacheKiloBytes = 102400;
+
+QGraphicsItem *graphicsItem(ZelXShape *shape)
+{
+    return dynamic_cast<QGraphicsItem *>(shape);
+}
+
+/** Takes the new service; one that the scene made itself goes. */
+template <typename Service>
+void replaceService(QPointer<Service> &current, Service *next, const QObject *scene)
+{
+    if (current && current != next && current->parent() == scene)
+        delete current;
+    current = next;
+}
+
+} // namespace
+
+ZelGraphicsScene::ZelGraphicsScene(ZelGraphicsView *view, const QRectF &sceneRect, QObject *parent)
     : QGraphicsScene(sceneRect, parent)
+    , m_view(view)
+    , m_imageHandler(new ImageHandler(this))
+    , m_buriedPointManager(new BuriedPointManager(view))
+    , m_boardStatusManager(new BoardStatusManager(this))
+    , m_performanceStatistics(new PerformanceStatistics(view, this))
+    , m_moleDataManager(new MoleDataManager(view))
     , m_autosaveMutex(new QMutex)
 {
+    m_buriedPointManager->setParent(this);
+    QPixmapCache::setCacheLimit(pixmapCacheKiloBytes);
     updateSceneSize();
     connect(this, &QGraphicsScene::selectionChanged, this, &ZelGraphicsScene::onSelectionChanged);
     connect(this, &QGraphicsScene::sceneRectChanged, this, &ZelGraphicsScene::onSceneRectChanged);
+    m_keepsSlideBoardData =
+        ZelSettings::instance()->getBackgroundConfig(QStringLiteral("EnableSettingPPTBoardReserved"), true).toBool();
+    m_paintParam.setTextColor(ZelFontBox::getStoredTextColor());
+    m_paintParam.setTextFontSize(ZelFontBox::getStoredTextSize());
 }
 
 ZelGraphicsScene::~ZelGraphicsScene()
@@ -16,13 +66,99 @@ ZelGraphicsScene::~ZelGraphicsScene()
     clear();
 }
 
-void ZelGraphicsScene::userAddShape(ZelXShape *, bool) {}
-
-void ZelGraphicsScene::userRemoveShape(ZelXShape *, bool) {}
-
-ZelXShape *ZelGraphicsScene::userFindShape(const ZelXUuid &) const
+void ZelGraphicsScene::userAddShape(ZelXShape *shape, bool markModified)
 {
-    return nullptr;
+    if (!shape)
+        return;
+    if (shape->getType() == ShapeGroup) {
+        addShapeGroupItem(shape);
+        return;
+    }
+    QGraphicsItem *item = graphicsItem(shape);
+    const ZelXUuid id = shape->getItemId();
+    if (!item || m_shapes.contains(id))
+        return;
+
+    item->setZValue(shape->getZValue());
+    updateZValueRange(shape->getZValue());
+    // A stroke whose gesture was not sure yet is in the scene before it is on the board.
+    if (item->scene() != this)
+        addItem(item);
+    m_shapes.insert(id, shape);
+    m_displacedItems.remove(item);
+    keepDisplaced(m_removedShapes.take(id), item);
+    if (markModified)
+        setIsDataModified(true);
+
+    if (ZelGraphicsView *view = getFirstView())
+        view->addAVShape(shape);
+    if (m_performanceStatistics)
+        m_performanceStatistics->countStroke(shape, true);
+    countHomeworkMark(shape, true);
+}
+
+void ZelGraphicsScene::userRemoveShape(ZelXShape *shape, bool markModified)
+{
+    if (!shape)
+        return;
+    if (shape->getType() == ShapeGroup) {
+        removeShapeGroupItem(shape);
+        return;
+    }
+    QGraphicsItem *item = graphicsItem(shape);
+    const ZelXUuid id = shape->getItemId();
+    if (!item || !m_shapes.contains(id) || item->scene() != this)
+        return;
+
+    ZelGraphicsView *view = getFirstView();
+    if (view)
+        endTextEditing(view, shape);
+    if (m_performanceStatistics)
+        m_performanceStatistics->countStroke(shape, false);
+    if (view)
+        view->removeAVShape(shape);
+    removeItem(item);
+    {
+        QMutexLocker lock(m_autosaveMutex.get());
+        if (m_dataMgr)
+            m_dataMgr->removeShape(shape);
+        m_shapes.remove(id);
+    }
+    keepDisplaced(m_removedShapes.value(id), item);
+    m_removedShapes.insert(id, item);
+    if (markModified)
+        setIsDataModified(true);
+    countHomeworkMark(shape, false);
+}
+
+void ZelGraphicsScene::endTextEditing(ZelGraphicsView *view, ZelXShape *shape)
+{
+    if (shape->getType() != ShapeText)
+        return;
+    QGraphicsItem *item = graphicsItem(shape);
+    if (view->getInsertText() == shape)
+        item->clearFocus();
+    // Both are the address of the whole text item.
+    if (static_cast<void *>(view->getCurrentEditingText()) == dynamic_cast<void *>(shape)) {
+        view->removeUnfinishText();
+        item->clearFocus();
+    }
+}
+
+void ZelGraphicsScene::keepDisplaced(QGraphicsItem *cached, QGraphicsItem *successor)
+{
+    // Another object with the same id takes the place. Commands may still bring this one back.
+    if (cached && cached != successor)
+        m_displacedItems.insert(cached);
+}
+
+ZelXShape *ZelGraphicsScene::userFindShape(const ZelXUuid &id) const
+{
+    if (ZelXShape *shape = m_shapes.value(id))
+        return shape;
+    if (ZelXShapeGroup *group = m_groups.value(id))
+        return group;
+    return dynamic_cast<ZelXShape *>(m_removedShapes.value(id));
 }
 
 ZelXShape *ZelGraphicsScene::findShape(const ZelXUuid &id) const
@@ -30,38 +166,81 @@ ZelXShape *ZelGraphicsScene::findShape(const ZelXUuid &id) const
     return m_shapes.value(id);
 }
 
-bool ZelGraphicsScene::containShape(const ZelXShape *) const
+bool ZelGraphicsScene::containShape(const ZelXShape *shape) const
 {
-    return false;
+    return shape && m_shapes.contains(shape->getItemId());
 }
 
-bool ZelGraphicsScene::existInScene(const ZelXShape *) const
+bool ZelGraphicsScene::existInScene(const ZelXShape *shape) const
 {
-    return false;
+    return containShape(shape) || (shape && m_groups.contains(shape->getItemId()));
 }
 
-void ZelGraphicsScene::removeShapePackageItem(ZelXShape *) {}
+void ZelGraphicsScene::removeShapePackageItem(ZelXShape *shape)
+{
+    if (!shape)
+        return;
+    QGraphicsItem *item = graphicsItem(shape);
+    if (item && item->scene() == this)
+        removeItem(item);
+    m_shapes.remove(shape->getItemId());
+    m_removedShapes.remove(shape->getItemId());
+}
 
-void ZelGraphicsScene::clearRemovedShapeCache() {}
+void ZelGraphicsScene::clearRemovedShapeCache()
+{
+    for (QGraphicsItem *item : m_removedShapes)
+        m_displacedItems.insert(item);
+    m_removedShapes.clear();
+    for (QGraphicsItem *item : qAsConst(m_displacedItems)) {
+        if (auto object = dynamic_cast<QObject *>(item))
+            object->deleteLater();
+    }
+    m_displacedItems.clear();
+}
 
 QList<ZelXShape *> ZelGraphicsScene::getAllShapes() const
 {
-    return m_shapes.values();
+    QList<ZelXShape *> shapes = m_shapes.values();
+    for (ZelXShapeGroup *group : m_groups)
+        shapes.append(group);
+    return shapes;
 }
 
 QList<QGraphicsItem *> ZelGraphicsScene::getAllItems() const
 {
-    return QList<QGraphicsItem *>();
+    QList<QGraphicsItem *> items;
+    items.reserve(m_shapes.size());
+    for (ZelXShape *shape : m_shapes) {
+        if (QGraphicsItem *item = graphicsItem(shape))
+            items.append(item);
+    }
+    return items;
 }
 
 bool ZelGraphicsScene::hasPixmapItem() const
 {
-    return false;
+    return std::any_of(m_shapes.begin(), m_shapes.end(),
+                       [](const ZelXShape *shape) { return shape->getType() == ShapePicture; });
 }
 
 QRectF ZelGraphicsScene::itemsBoundingRect() const
 {
-    return QRectF();
+    QRectF bounds;
+    for (QGraphicsItem *item : getAllItems()) {
+        const QRectF rect = item->sceneBoundingRect();
+        if (bounds.width() == 0 && bounds.height() == 0) {
+            bounds = rect;
+            continue;
+        }
+        const QPointF topLeft(qMin(bounds.left(), rect.left()), qMin(bounds.top(), rect.top()));
+        const QPointF bottomRight(qMax(bounds.right(), rect.right()), qMax(bounds.bottom(), rect.bottom()));
+        bounds = QRectF(topLeft, bottomRight);
+    }
+    const QRectF board = sceneRect();
+    bounds.moveTopLeft(QPointF(qMax(bounds.left(), board.left()), qMax(bounds.top(), board.top())));
+    bounds.setSize(QSizeF(qMin(bounds.width(), board.width()), qMin(bounds.height(), board.height())));
+    return bounds;
 }
 
 void ZelGraphicsScene::addItemList(const QList<QGraphicsItem *> &items)
@@ -76,9 +255,20 @@ void ZelGraphicsScene::removeItemList(const QList<QGraphicsItem *> &items)
         removeItem(item);
 }
 
-void ZelGraphicsScene::addShapeGroupItem(ZelXShape *) {}
+void ZelGraphicsScene::addShapeGroupItem(ZelXShape *shape)
+{
+    auto group = dynamic_cast<ZelXShapeGroup *>(shape);
+    if (!group || m_groups.contains(shape->getItemId()))
+        return;
+    updateZValueRange(shape->getZValue());
+    m_groups.insert(shape->getItemId(), group);
+}
 
-void ZelGraphicsScene::removeShapeGroupItem(ZelXShape *) {}
+void ZelGraphicsScene::removeShapeGroupItem(ZelXShape *shape)
+{
+    if (shape && shape->getType() == ShapeGroup)
+        m_groups.remove(shape->getItemId());
+}
 
 ZelXShapeGroup *ZelGraphicsScene::getShapeGroupData(const ZelXUuid &id) const
 {
@@ -87,8 +277,9 @@ ZelXShapeGroup *ZelGraphicsScene::getShapeGroupData(const ZelXUuid &id) const
 
 void ZelGraphicsScene::updateZValueRange(int z)
 {
-    m_maxZValue = qMax(m_maxZValue, z);
-    m_minZValue = qMin(m_minZValue, z);
+    // New items take the layer above the highest or below the lowest: both must stay an int.
+    m_maxZValue = qMax(m_maxZValue, qMin(z, std::numeric_limits<int>::max() - 1));
+    m_minZValue = qMin(m_minZValue, qMax(z, std::numeric_limits<int>::min() + 1));
 }
 
 void ZelGraphicsScene::changeNormalizeFactor(double factorX, double factorY)
@@ -97,7 +288,14 @@ void ZelGraphicsScene::changeNormalizeFactor(double factorX, double factorY)
     m_normalizeFactorY = factorY;
 }
 
-void ZelGraphicsScene::addModifiedItem(ZelXShape *) {}
+void ZelGraphicsScene::addModifiedItem(ZelXShape *shape)
+{
+    if (!shape)
+        return;
+    const ZelXUuid id = shape->getItemId();
+    if (m_openingIds.contains(id) && !m_modifiedIds.contains(id))
+        m_modifiedIds.append(id);
+}
 
 void ZelGraphicsScene::addModifiedItems(const QList<ZelXShape *> &shapes)
 {
@@ -114,25 +312,63 @@ void ZelGraphicsScene::setIsDataModified(bool modified)
 
 QList<ZelXShape *> ZelGraphicsScene::getSelectedCopyItems() const
 {
-    return QList<ZelXShape *>();
+    QList<ZelXShape *> copyable;
+    if (ZelSceneControl *control = getSceneControl()) {
+        for (ZelXShape *shape : control->getSelectedAllData()) {
+            if (!shape->isLockAll() && shape->canCopy())
+                copyable.append(shape);
+        }
+    }
+    return copyable;
 }
 
-void ZelGraphicsScene::clearSelectionZelx() {}
+void ZelGraphicsScene::clearSelectionZelx()
+{
+    if (ZelSceneControl *control = getSceneControl())
+        control->setSelectedData(QList<ZelXShape *>(), true);
+}
 
-void ZelGraphicsScene::selectAllShapesZelx() {}
+void ZelGraphicsScene::selectAllShapesZelx()
+{
+    if (ZelSceneControl *control = getSceneControl())
+        control->setSelectedAll();
+}
 
-void ZelGraphicsScene::removeSelectedZelx() {}
+void ZelGraphicsScene::removeSelectedZelx()
+{
+    if (ZelSceneControl *control = getSceneControl())
+        control->deleteSelected();
+}
 
-void ZelGraphicsScene::removeSelected() {}
+void ZelGraphicsScene::removeSelected()
+{
+    ZelSceneControl *control = getSceneControl();
+    if (!control || control->getSelectedData().isEmpty())
+        return;
+    control->deleteSelected();
+    setIsDataModified(true);
+}
 
 ZelGraphicsView *ZelGraphicsScene::getFirstView() const
 {
-    return nullptr;
+    const QList<QGraphicsView *> attached = views();
+    if (attached.size() != 1 || !attached.first()) {
+        qWarning() << "current view is null";
+        return nullptr;
+    }
+    return qobject_cast<ZelGraphicsView *>(attached.first());
+}
+
+ZelSceneControl *ZelGraphicsScene::getSceneControl() const
+{
+    ZelGraphicsView *view = getFirstView();
+    return view ? view->getSceneCtl() : nullptr;
 }
 
 QWidget *ZelGraphicsScene::getParentWidget() const
 {
-    return nullptr;
+    ZelGraphicsView *view = getFirstView();
+    return view ? view->parentWidget() : nullptr;
 }
 
 QRectF ZelGraphicsScene::getBackgroundPixmapBoundingRect() const
@@ -142,29 +378,38 @@ QRectF ZelGraphicsScene::getBackgroundPixmapBoundingRect() const
 
 BoardStatusManager *ZelGraphicsScene::getBoardStatusManager() const
 {
-    return nullptr;
+    return m_boardStatusManager;
 }
 
-void ZelGraphicsScene::setBoardStatusManager(BoardStatusManager *) {}
+void ZelGraphicsScene::setBoardStatusManager(BoardStatusManager *manager)
+{
+    replaceService(m_boardStatusManager, manager, this);
+}
 
 void ZelGraphicsScene::setPerformanceStatistics(const QPointer<PerformanceStatistics> &statistics)
 {
-    m_performanceStatistics = statistics;
+    replaceService(m_performanceStatistics, statistics.data(), this);
 }
 
 BuriedPointManager *ZelGraphicsScene::getBuriedPointManager() const
 {
-    return nullptr;
+    return m_buriedPointManager;
 }
 
-void ZelGraphicsScene::setBuriedPointManager(BuriedPointManager *) {}
+void ZelGraphicsScene::setBuriedPointManager(BuriedPointManager *manager)
+{
+    replaceService(m_buriedPointManager, manager, this);
+}
 
 MoleDataManager *ZelGraphicsScene::getMoleDataManager() const
 {
-    return nullptr;
+    return m_moleDataManager;
 }
 
-void ZelGraphicsScene::setMoleDataManager(MoleDataManager *) {}
+void ZelGraphicsScene::setMoleDataManager(MoleDataManager *manager)
+{
+    replaceService(m_moleDataManager, manager, this);
+}
 
 void ZelGraphicsScene::onSelectionChanged()
 {
@@ -190,5 +435,10 @@ void ZelGraphicsScene::updateSceneSize()
 
 bool ZelGraphicsScene::event(QEvent *event)
 {
+    if (event->type() == QEvent::WindowDeactivate && !isActive()) {
+        qInfo() << "ZelGraphicsScene is not active";
+        event->accept();
+        return true;
+    }
     return QGraphicsScene::event(event);
 }

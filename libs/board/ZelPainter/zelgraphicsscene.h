@@ -12,6 +12,7 @@
 #include <QPainterPath>
 #include <QPixmap>
 #include <QPointer>
+#include <QSet>
 
 #include <functional>
 #include <memory>
@@ -27,6 +28,7 @@ class PerformanceStatistics;
 class QThread;
 class Snapshot;
 class ZelGraphicsView;
+class ZelSceneControl;
 class ZelXDataMgr;
 class ZelXPixmap;
 class ZelXSettings;
@@ -308,6 +310,9 @@ protected:
 private:
     void updateSceneSize();
     void readStrokeSettings();
+    ZelSceneControl *getSceneControl() const;
+    void endTextEditing(ZelGraphicsView *view, ZelXShape *shape);
+    void keepDisplaced(QGraphicsItem *cached, QGraphicsItem *successor);
     /** Keeps the homework maps in step with the items. */
     void countHomeworkMark(ZelXShape *shape, bool added);
     void forceDisableEdit();
@@ -329,6 +334,8 @@ private:
     QMap<ZelXUuid, ZelXShapeGroup *> m_groups;
     /** Off the board, alive for undo and for late records. */
     QMap<ZelXUuid, QGraphicsItem *> m_removedShapes;
+    /** Off the board like these, but another object has taken over the id. */
+    QSet<QGraphicsItem *> m_displacedItems;
     int m_maxZValue = 0;
     int m_minZValue = 0;
 
