@@ -328,6 +328,7 @@ private slots:
 private:
     SelectedManager *selectedManager() const;
     void setProgressBarPos();
+    bool mayUndo() const;
     void stepByWheel(int angle);
     bool fitScale(QSizeF area);
     void applyScale(double x, double y);

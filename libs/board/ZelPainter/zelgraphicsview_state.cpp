@@ -1,70 +1,250 @@
 #include "zelgraphicsview.h"
 
-void ZelGraphicsView::slotUndo() {}
-void ZelGraphicsView::slotRedo() {}
-void ZelGraphicsView::undoInLastFocusPainter() {}
-void ZelGraphicsView::redoInLastFocusPainter() {}
-void ZelGraphicsView::slotGrabImage() {}
-void ZelGraphicsView::slotLayerUp() {}
-void ZelGraphicsView::slotLayerDown() {}
-void ZelGraphicsView::slotLayerTop() {}
-void ZelGraphicsView::slotLayerBottom() {}
-void ZelGraphicsView::onUpdateView() {}
-void ZelGraphicsView::showMessage(QString) {}
-void ZelGraphicsView::showBlackBoardMessageTypeTips(uchar) {}
-void ZelGraphicsView::createProgressBar() {}
+#include "LinkEngine/model.h"
+#include "ZelBaseSupport/classroominformationmanager.h"
+#include "ZelBaseSupport/interfacemngr.h"
+#include "ZelBaseSupport/zelmsgbox.h"
+#include "ZelWidgets/qballoontip.h"
+#include "inputmngr.h"
+#include "multioperate/zelscenecontrol.h"
+#include "zelgraphicsscene.h"
+#include "zelx/zelxdatamgr.h"
+
+#include <QDebug>
+#include <QFile>
+#include <QProgressBar>
+
+namespace {
+
+constexpr QSize ProgressBarSize(320, 18);
+
+} // namespace
+
+// Undo and redo
+
+void ZelGraphicsView::slotUndo()
+{
+    if (mayUndo())
+        getScene()->undo();
+}
+
+void ZelGraphicsView::slotRedo()
+{
+    if (mayUndo())
+        getScene()->redo();
+}
+
+/** In an online class only teachers and group leaders have a turn, whoever may draw. */
+bool ZelGraphicsView::mayUndo() const
+{
+    const ZelGraphicsScene *scene = getScene();
+    if (!scene || m_isEditEnabled)
+        return false;
+    const QPointer<Model> model = Model::getInstance();
+    if (scene->isOnline() && model && !model->isTeacherLike() && !model->isGroupLeader())
+        return false;
+    return scene->getHasAuthority();
+}
+
+void ZelGraphicsView::undoInLastFocusPainter()
+{
+    if (m_lastFocusPainter && m_lastFocusPainter->isVisible())
+        m_lastFocusPainter->slotUndo();
+}
+
+void ZelGraphicsView::redoInLastFocusPainter()
+{
+    if (m_lastFocusPainter && m_lastFocusPainter->isVisible())
+        m_lastFocusPainter->slotRedo();
+}
+
+// Layers
+
+void ZelGraphicsView::slotLayerUp()
+{
+    if (ZelSceneControl *control = getSceneCtl())
+        control->clickLayerUp();
+}
+
+void ZelGraphicsView::slotLayerDown()
+{
+    if (ZelSceneControl *control = getSceneCtl())
+        control->clickLayerDown();
+}
+
+void ZelGraphicsView::slotLayerTop()
+{
+    if (ZelSceneControl *control = getSceneCtl())
+        control->clickLayerTop();
+}
+
+void ZelGraphicsView::slotLayerBottom()
+{
+    if (ZelSceneControl *control = getSceneCtl())
+        control->clickLayerBottom();
+}
+
+// Messages and the progress of loading
+
+void ZelGraphicsView::onUpdateView()
+{
+    update();
+}
+
+void ZelGraphicsView::showMessage(QString message)
+{
+    if (message.isEmpty() || !m_balloonTip)
+        return;
+    m_balloonTip->setAttribute(Qt::WA_TransparentForMouseEvents);
+    m_balloonTip->setBalloonMessage(qtTrId("ID_zelgraphicsview_WhiteBoardTip") + message, 0);
+    const ZelGraphicsScene *scene = getScene();
+    if (scene && scene->getBoardType() == BoardClassroom) {
+        const QPointer<Model> model = Model::getInstance();
+        const bool preview = scene->getName() == QLatin1String("WbfEditorPreview");
+        m_balloonTip->setIsTabletClass(!preview && model && model->isTabletClass());
+    }
+    m_balloonTip->showBalloon();
+}
+
+void ZelGraphicsView::showBlackBoardMessageTypeTips(uchar type)
+{
+    if (!m_balloonTip)
+        return;
+    m_balloonTip->setAttribute(Qt::WA_TransparentForMouseEvents);
+    if (type == 1) {
+        m_balloonTip->setBalloonMessage(qtTrId("ID_zelgraphicsview_WhiteBoardPastTextLengthMaxTip"), 0);
+        m_balloonTip->setIsTabletClass(false);
+    }
+    m_balloonTip->showBalloon();
+}
+
+void ZelGraphicsView::createProgressBar()
+{
+    if (!m_progressBar) {
+        m_progressBar = new QProgressBar(this);
+        QFile style(QStringLiteral(":/images/loadwbf.qss"));
+        if (style.open(QIODevice::ReadOnly))
+            m_progressBar->setStyleSheet(QString::fromUtf8(style.readAll()));
+        m_progressBar->setRange(0, 100);
+    }
+    setProgressBarPos();
+}
 
 QProgressBar *ZelGraphicsView::getProgressBar()
 {
     return m_progressBar;
 }
 
-void ZelGraphicsView::setProgressBarPos() {}
+void ZelGraphicsView::setProgressBarPos()
+{
+    if (!m_progressBar)
+        return;
+    m_progressBar->setFixedSize(ProgressBarSize);
+    m_progressBar->move(rect().center() - QPoint(ProgressBarSize.width() / 2, ProgressBarSize.height() / 2));
+}
+
+// What the host sets and asks
+
+void ZelGraphicsView::slotGrabImage()
+{
+    const ZelGraphicsScene *scene = getScene();
+    if (scene && scene->getHasAuthority())
+        cutPictureRequested(false);
+}
 
 bool ZelGraphicsView::isContentChanged()
 {
-    return false;
+    const ZelGraphicsScene *scene = getScene();
+    return scene && scene->isDataModified();
 }
 
 bool ZelGraphicsView::isDataModifiedNotice()
 {
-    return false;
+    const ZelGraphicsScene *scene = getScene();
+    return scene && scene->isDataModifiedNotice();
 }
 
-void ZelGraphicsView::setDataModifiedNotice(bool) {}
+void ZelGraphicsView::setDataModifiedNotice(bool on)
+{
+    if (ZelGraphicsScene *scene = getScene())
+        scene->setDataModifiedNotice(on);
+}
 
 bool ZelGraphicsView::hasPixmapItem()
 {
-    return false;
+    const ZelGraphicsScene *scene = getScene();
+    return scene && scene->hasPixmapItem();
 }
 
-void ZelGraphicsView::setInClassroom(bool) {}
+/** Inside and outside a classroom the message boxes look different. */
+void ZelGraphicsView::setInClassroom(bool on)
+{
+    if (on == m_isInClassroom)
+        return;
+    m_isInClassroom = on;
+    if (ZelGraphicsScene *scene = getScene())
+        scene->setIsHomework(m_boardUseType == UseHomework);
+    delete m_msgBox;
+    if (m_interfaceMngr)
+        m_msgBox = m_interfaceMngr->createMsgBoxMngr(on);
+}
 
 bool ZelGraphicsView::isEditingText()
 {
     return false;
 }
 
-void ZelGraphicsView::setClassroomInfo(const QMap<QString, QVariant> &) {}
-void ZelGraphicsView::setClassroomInfo(const QString &, const QMap<QString, QVariant> &) {}
-void ZelGraphicsView::clearWidget() {}
+void ZelGraphicsView::setClassroomInfo(const QMap<QString, QVariant> &info)
+{
+    if (m_classroomInformation)
+        m_classroomInformation->setClassroomInfo(info);
+}
+
+void ZelGraphicsView::setClassroomInfo(const QString &key, const QMap<QString, QVariant> &info)
+{
+    if (m_classroomInformation)
+        m_classroomInformation->setClassroomInfo(key, info);
+}
+
+void ZelGraphicsView::clearWidget()
+{
+    const ZelGraphicsScene *scene = getScene();
+    if (scene && scene->getDataMgr())
+        scene->getDataMgr()->clearWidget();
+}
 
 bool ZelGraphicsView::isItemMovable() const
 {
-    return true;
+    const ZelGraphicsScene *scene = getScene();
+    return !scene || scene->isItemMovable();
 }
 
-void ZelGraphicsView::setItemMovable(bool) {}
+void ZelGraphicsView::setItemMovable(bool on)
+{
+    if (ZelGraphicsScene *scene = getScene())
+        scene->setItemMovable(on);
+}
 
 int ZelGraphicsView::getItemCount() const
 {
-    return 0;
+    const ZelGraphicsScene *scene = getScene();
+    return scene ? scene->items().size() : 0;
 }
 
 void ZelGraphicsView::setClonable(bool on)
 {
     m_isClonable = on;
+    qInfo() << "clonable" << on;
 }
 
-void ZelGraphicsView::finishDraw(const QString &) {}
-void ZelGraphicsView::updateConfigFromServer() {}
+void ZelGraphicsView::finishDraw(const QString &key)
+{
+    if (m_inputMngr)
+        m_inputMngr->finishDraw(key);
+}
+
+void ZelGraphicsView::updateConfigFromServer()
+{
+    if (ZelGraphicsScene *scene = getScene())
+        scene->updateConfigFromServer();
+}
