@@ -1,5 +1,8 @@
 #include "ZelTouchSupport/zelgesture.h"
 
+#include "ZelTouchSupport/gesturefilter.h"
+#include "ZelTouchSupport/zeltouch.h"
+
 #include <QApplication>
 
 #include <utility>
@@ -19,9 +22,20 @@ ZelGesture *ZelGesture::instance()
     return theGesture;
 }
 
-void ZelGesture::grab(QWidget *, int, QWidget *) {}
+void ZelGesture::grab(QWidget *widget, int type, QWidget *)
+{
+    ZelTouch::instance(); // from now on the devices matter
+    GestureFilter *filter = GestureFilter::of(widget);
+    if (!filter)
+        filter = new GestureFilter(widget);
+    filter->grab(type);
+}
 
-void ZelGesture::ungrab(QWidget *, int) {}
+void ZelGesture::ungrab(QWidget *widget, int type)
+{
+    if (GestureFilter *filter = GestureFilter::of(widget))
+        filter->ungrab(type);
+}
 
 Qt::GestureType ZelGesture::type(int number)
 {

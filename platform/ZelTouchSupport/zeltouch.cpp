@@ -1,7 +1,14 @@
 #include "ZelTouchSupport/zeltouch.h"
 
-#include <QApplication>
+#include "ZelTouchSupport/vividipen.h"
 
+#include <QApplication>
+#include <QMouseEvent>
+#include <QTabletEvent>
+#include <QTouchEvent>
+#include <QWindow>
+
+#include <algorithm>
 #include <utility>
 
 namespace {
@@ -12,7 +19,10 @@ bool theThinTouch = false;
 bool thePainterAccelerate = false;
 } // namespace
 
-ZelTouch::ZelTouch() = default;
+ZelTouch::ZelTouch()
+{
+    qApp->installEventFilter(this);
+}
 
 ZelTouch *ZelTouch::instance()
 {
@@ -21,6 +31,66 @@ ZelTouch *ZelTouch::instance()
         qAddPostRoutine([] { delete std::exchange(theTouch, nullptr); });
     }
     return theTouch;
+}
+
+bool ZelTouch::eventFilter(QObject *watched, QEvent *event)
+{
+    // Windows get each raw event once, before any widget does.
+    if (!watched->isWindowType())
+        return false;
+    auto *window = static_cast<QWindow *>(watched);
+    switch (event->type()) {
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseMove:
+    case QEvent::MouseButtonRelease: {
+        const auto *mouse = static_cast<QMouseEvent *>(event);
+        if (mouse->source() != Qt::MouseEventNotSynthesized)
+            break;
+        theDeviceType = Mouse;
+        if (event->type() == QEvent::MouseButtonPress)
+            emit mousePressed(window, mouse->globalPos(), mouse->button() == Qt::LeftButton);
+        break;
+    }
+    case QEvent::TabletPress:
+    case QEvent::TabletMove:
+    case QEvent::TabletRelease:
+        noticeStylus(window, *static_cast<QTabletEvent *>(event));
+        break;
+    case QEvent::TouchBegin:
+    case QEvent::TouchUpdate:
+        noticeTouch(window, *static_cast<QTouchEvent *>(event));
+        break;
+    default:
+        break;
+    }
+    return false;
+}
+
+void ZelTouch::noticeStylus(QWindow *window, const QTabletEvent &event)
+{
+    theDeviceType = Tablet;
+    if (event.type() == QEvent::TabletPress)
+        emit mousePressed(window, event.globalPos(), event.button() == Qt::LeftButton);
+
+    const Qt::MouseButtons barrel = event.buttons() & ~Qt::MouseButtons(Qt::LeftButton);
+    const Qt::MouseButtons before = std::exchange(m_barrelButtons, barrel);
+    if (barrel & ~before)
+        emit VividiPen::instance()->buttonMotionPressed();
+    if (before & ~barrel)
+        emit VividiPen::instance()->buttonMotionRelease();
+}
+
+void ZelTouch::noticeTouch(QWindow *window, const QTouchEvent &event)
+{
+    theDeviceType = event.device() && event.device()->type() == QTouchDevice::TouchPad ? TouchPad : TouchScreen;
+    const QList<QTouchEvent::TouchPoint> &touches = event.touchPoints();
+    const int down = int(std::count_if(touches.cbegin(), touches.cend(), [](const QTouchEvent::TouchPoint &touch) {
+        return touch.state() != Qt::TouchPointReleased;
+    }));
+    const bool begins = event.type() == QEvent::TouchBegin;
+    theMaxTouchCount = begins ? down : std::max(theMaxTouchCount, down);
+    if (begins)
+        emit mousePressed(window, touches.first().screenPos().toPoint(), true);
 }
 
 int ZelTouch::deviceType()

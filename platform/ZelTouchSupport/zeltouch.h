@@ -3,6 +3,8 @@
 #include <QObject>
 #include <QPoint>
 
+class QTabletEvent;
+class QTouchEvent;
 class QWindow;
 
 /**
@@ -36,6 +38,14 @@ signals:
     /** Once for each press of mouse, stylus or first finger anywhere in the application. */
     void mousePressed(QWindow *window, QPoint global, bool primaryButton);
 
+protected:
+    bool eventFilter(QObject *watched, QEvent *event) override;
+
 private:
     ZelTouch();
+
+    void noticeStylus(QWindow *window, const QTabletEvent &event);
+    void noticeTouch(QWindow *window, const QTouchEvent &event);
+
+    Qt::MouseButtons m_barrelButtons;
 };

@@ -1,0 +1,162 @@
+#include "ZelTouchSupport/gesturefilter.h"
+
+#include "ZelTouchSupport/zelgesture.h"
+
+#include <QMouseEvent>
+#include <QTabletEvent>
+#include <QWidget>
+
+namespace {
+// Beyond the small numbers that synthetic contacts count up from 0, and below those of the fingers.
+constexpr quint64 MouseContact = 1ull << 32;
+constexpr quint64 StylusContact = MouseContact + 1;
+} // namespace
+
+GestureFilter::GestureFilter(QWidget *widget)
+    : QObject(widget)
+    , m_target(widget)
+    , m_mouse(m_target, GesturePen, ZelXGesturePoint::Mouse, MouseContact)
+    , m_stylus(m_target, GesturePen, ZelXGesturePoint::Stylus, StylusContact)
+    , m_palm(m_target, GesturePalm, ZelXGesturePoint::Finger)
+    , m_fingers(m_target)
+{}
+
+GestureFilter::~GestureFilter() = default;
+
+GestureFilter *GestureFilter::of(const QWidget *widget)
+{
+    return widget->findChild<GestureFilter *>(QString(), Qt::FindDirectChildrenOnly);
+}
+
+GestureFilter *GestureFilter::palmTaker(const QWidget *widget, QPointF global)
+{
+    GestureFilter *own = of(widget);
+    if (own && own->m_target.hasGrabbed(ZelGesture::PalmEraser))
+        return own;
+    const QList<GestureFilter *> others = widget->window()->findChildren<GestureFilter *>();
+    for (GestureFilter *other : others) {
+        const QWidget *place = other->m_target.widget();
+        if (other->m_target.hasGrabbed(ZelGesture::PalmEraser) && place->isVisible() &&
+            place->rect().contains(place->mapFromGlobal(global.toPoint())))
+            return other;
+    }
+    return nullptr;
+}
+
+void GestureFilter::grab(int type)
+{
+    QWidget *widget = m_target.widget();
+    if (m_target.hasGrabbedNothing()) {
+        widget->installEventFilter(this);
+        widget->setAttribute(Qt::WA_AcceptTouchEvents);
+        // Scroll areas grab it for themselves. Its events would look like the end of our two-finger gestures.
+        widget->ungrabGesture(Qt::PanGesture);
+    }
+    if (type == ZelGesture::Drawing) {
+        widget->setMouseTracking(true);
+        widget->setTabletTracking(true);
+    }
+    m_target.grab(type);
+}
+
+void GestureFilter::ungrab(int type)
+{
+    if (type == ZelGesture::Drawing) {
+        m_mouse.abandon();
+        m_stylus.abandon();
+    } else if (type == ZelGesture::PalmEraser) {
+        m_palm.abandon();
+    }
+    m_fingers.abandon(type);
+    m_target.ungrab(type);
+    if (m_target.hasGrabbedNothing())
+        m_target.widget()->removeEventFilter(this);
+}
+
+bool GestureFilter::eventFilter(QObject *, QEvent *event)
+{
+    const QWidget *widget = m_target.widget();
+    switch (event->type()) {
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick:
+    case QEvent::MouseMove:
+    case QEvent::MouseButtonRelease:
+        if (widget->isEnabled())
+            handleMouse(*static_cast<QMouseEvent *>(event));
+        return false;
+    case QEvent::TabletPress:
+    case QEvent::TabletMove:
+    case QEvent::TabletRelease:
+        if (widget->isEnabled())
+            handleStylus(*static_cast<QTabletEvent *>(event));
+        return false;
+    case QEvent::TouchBegin:
+    case QEvent::TouchUpdate:
+    case QEvent::TouchEnd:
+    case QEvent::TouchCancel: {
+        const auto &touch = *static_cast<QTouchEvent *>(event);
+        if (!widget->isEnabled() || (touch.device() && touch.device()->type() == QTouchDevice::TouchPad))
+            return false;
+        m_fingers.handle(touch);
+        event->accept(); // otherwise Qt sends no updates
+        return true;
+    }
+    case QEvent::EnabledChange:
+        if (!widget->isEnabled())
+            abandonAll();
+        return false;
+    case QEvent::Hide:
+    case QEvent::WindowBlocked:
+        abandonAll();
+        return false;
+    default:
+        return false;
+    }
+}
+
+void GestureFilter::handleMouse(const QMouseEvent &event)
+{
+    // The others were made from touches and from the stylus, which have been here already.
+    if (event.source() != Qt::MouseEventNotSynthesized)
+        return;
+    const PointerPosition position{event.localPos(), event.screenPos()};
+    if (event.type() == QEvent::MouseMove) {
+        if (event.buttons() & Qt::LeftButton)
+            m_mouse.move(position);
+        else if (event.buttons() == Qt::NoButton)
+            m_mouse.hover(position);
+        else
+            m_mouse.abandon();
+    } else if (event.button() == Qt::LeftButton) {
+        if (event.type() == QEvent::MouseButtonRelease)
+            m_mouse.release(position);
+        else
+            m_mouse.press(position); // a double click as well: it is the second of two quick dots
+    }
+}
+
+void GestureFilter::handleStylus(const QTabletEvent &event)
+{
+    const PointerPosition position{event.posF(), event.globalPosF(), event.pressure()};
+    if (event.type() == QEvent::TabletMove) {
+        if (event.buttons() & Qt::LeftButton)
+            m_stylus.move(position);
+        else if (event.buttons() == Qt::NoButton)
+            m_stylus.hover(position);
+        else
+            m_stylus.abandon();
+    } else if (event.button() == Qt::LeftButton) {
+        if (event.type() == QEvent::TabletRelease)
+            m_stylus.release(position);
+        else
+            m_stylus.press(position);
+    }
+}
+
+void GestureFilter::abandonAll()
+{
+    m_mouse.abandon();
+    m_stylus.abandon();
+    m_palm.abandon();
+    m_fingers.abandon();
+}

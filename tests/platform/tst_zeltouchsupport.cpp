@@ -1,0 +1,515 @@
+#include "ZelTouchSupport/vividipen.h"
+#include "ZelTouchSupport/zelgesture.h"
+#include "ZelTouchSupport/zelgestureprepareevent.h"
+#include "ZelTouchSupport/zelmultiwrittinggesture.h"
+#include "ZelTouchSupport/zelpaintererasergesture.h"
+#include "ZelTouchSupport/zelpaintermousegesture.h"
+#include "ZelTouchSupport/zeltouch.h"
+#include "ZelTouchSupport/zeltwofingerboxselectgesture.h"
+
+#include <QDialog>
+#include <QGestureEvent>
+#include <QGraphicsView>
+#include <QtTest>
+
+#include <qpa/qwindowsysteminterface.h>
+
+namespace {
+
+const QMap<int, const char *> StatusNames{{PointPress, "press"}, {PointMove, "move"}, {PointRelease, "release"}};
+const QMap<int, const char *> StateNames{{Qt::GestureStarted, "started"},
+                                         {Qt::GestureUpdated, "updated"},
+                                         {Qt::GestureFinished, "finished"},
+                                         {Qt::GestureCanceled, "canceled"}};
+const QMap<int, const char *> MouseNames{{QEvent::MouseButtonPress, "mouse press"},
+                                         {QEvent::MouseButtonDblClick, "mouse double click"},
+                                         {QEvent::MouseMove, "mouse move"},
+                                         {QEvent::MouseButtonRelease, "mouse release"}};
+
+/** A scroll area like the board's that writes down what reaches its viewport. */
+class Sheet : public QGraphicsView
+{
+public:
+    Sheet()
+    {
+        resize(600, 400);
+        ZelGesture::grab(viewport(), ZelGesture::Drawing, nullptr);
+    }
+
+    QStringList takeLog() { return std::exchange(log, {}); }
+
+    QStringList log;
+    QVector<ZelXGesturePoint> points;
+    QSet<int> refused;
+    bool simpleForTablet = false;
+
+protected:
+    bool viewportEvent(QEvent *event) override
+    {
+        if (event->type() == ZelGesturePrepare) {
+            auto *question = static_cast<ZelGesturePrepareEvent *>(event);
+            log += QString("ask %1").arg(question->gestureType());
+            question->setAccepted(!refused.contains(question->gestureType()));
+            question->setSimpleForTablet(simpleForTablet);
+            return true;
+        }
+        if (event->type() == QEvent::Gesture) {
+            readGestures(static_cast<QGestureEvent *>(event));
+        } else if (MouseNames.contains(event->type())) {
+            log += MouseNames[event->type()];
+        }
+        return QGraphicsView::viewportEvent(event);
+    }
+
+private:
+    void readGestures(QGestureEvent *event)
+    {
+        if (QGesture *gesture = event->gesture(ZelGesture::type(ZelGesture::Drawing)))
+            read(static_cast<ZelPainterMouseGesture *>(gesture)->genData(false), "");
+        if (QGesture *gesture = event->gesture(ZelGesture::type(ZelGesture::PalmEraser)))
+            read(static_cast<ZelPainterEraserGesture *>(gesture)->genData(viewport()), "palm ");
+        if (QGesture *gesture = event->gesture(ZelGesture::type(ZelGesture::MultiWriting)))
+            read(static_cast<ZelMultiWrittingGesture *>(gesture)->getData(), "write ");
+        if (QGesture *gesture = event->gesture(ZelGesture::type(ZelGesture::TwoFingerSelect))) {
+            const auto *box = static_cast<ZelTwoFingerBoxSelectGesture *>(gesture);
+            log += QString("box %1%2").arg(StateNames[box->state()], box->isSelectStatus() ? " selecting" : "");
+        }
+    }
+
+    void read(const QVector<ZelXGesturePoint> &gesturePoints, const char *kind)
+    {
+        for (const ZelXGesturePoint &point : gesturePoints) {
+            log += QLatin1String(kind) + StatusNames[point.status()];
+            points += point;
+        }
+    }
+};
+
+/** A finger as the screen reports it. */
+QWindowSystemInterface::TouchPoint touch(int id, Qt::TouchPointState state, QPointF global, double size = 10)
+{
+    QWindowSystemInterface::TouchPoint point;
+    point.id = id;
+    point.state = state;
+    point.area = QRectF(0, 0, size, size);
+    point.area.moveCenter(global);
+    return point;
+}
+
+constexpr Qt::TouchPointState Down = Qt::TouchPointPressed;
+constexpr Qt::TouchPointState Moved = Qt::TouchPointMoved;
+constexpr Qt::TouchPointState Still = Qt::TouchPointStationary;
+constexpr Qt::TouchPointState Up = Qt::TouchPointReleased;
+
+} // namespace
+
+class tst_ZelTouchSupport : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        qRegisterMetaType<Qt::Orientation>();
+        qRegisterMetaType<QWindow *>();
+        m_screen = new QTouchDevice;
+        m_screen->setType(QTouchDevice::TouchScreen);
+        m_screen->setCapabilities(QTouchDevice::Position | QTouchDevice::Area);
+        QWindowSystemInterface::registerTouchDevice(m_screen);
+    }
+
+    void init()
+    {
+        m_sheet = std::make_unique<Sheet>();
+        m_sheet->show();
+        QVERIFY(QTest::qWaitForWindowExposed(m_sheet.get()));
+        m_time += 10000; // taps of two tests are no double click
+        mouse(QEvent::MouseMove, {100, 100}, Qt::NoButton);
+        m_sheet->points.clear();
+        m_sheet->takeLog();
+    }
+
+    void cleanup() { m_sheet.reset(); }
+
+    void mouseDraws()
+    {
+        mouse(QEvent::MouseButtonPress, {100, 100});
+        mouse(QEvent::MouseMove, {130, 110});
+        mouse(QEvent::MouseButtonRelease, {130, 110});
+        QCOMPARE(m_sheet->takeLog(),
+                 QStringList({"ask 4", "press", "mouse press", "move", "mouse move", "release", "mouse release"}));
+        const ZelXGesturePoint moved = m_sheet->points[1];
+        QCOMPARE(moved.pos(), QPointF(130, 110));
+        QCOMPARE(moved.globalPos(), QPointF(m_sheet->viewport()->mapToGlobal({130, 110})));
+        QCOMPARE(moved.deviceType(), 1);
+        QVERIFY(moved.isConfirmed());
+        QVERIFY(moved.id() > 0xffffffffu && moved.id() == m_sheet->points[0].id());
+        QCOMPARE(moved.pressure(), 1.0);
+
+        // Other buttons belong to the items.
+        mouse(QEvent::MouseButtonPress, {130, 110}, Qt::RightButton);
+        mouse(QEvent::MouseButtonRelease, {130, 110}, Qt::RightButton);
+        QCOMPARE(m_sheet->takeLog(), QStringList({"mouse press", "mouse release"}));
+    }
+
+    void quickDotsAreTwoStrokes()
+    {
+        for (int i = 0; i < 2; ++i) {
+            mouse(QEvent::MouseButtonPress, {100, 100});
+            mouse(QEvent::MouseButtonRelease, {100, 100});
+        }
+        QCOMPARE(m_sheet->log.filter("double").size(), 1);
+        QCOMPARE(m_sheet->points.size(), 4);
+    }
+
+    void refusedStrokeLeavesNothing()
+    {
+        m_sheet->refused = {ZelGesture::Drawing};
+        mouse(QEvent::MouseButtonPress, {100, 100});
+        m_sheet->refused.clear(); // the answer holds until the release
+        mouse(QEvent::MouseMove, {130, 110});
+        mouse(QEvent::MouseButtonRelease, {130, 110});
+        QCOMPARE(m_sheet->takeLog(), QStringList({"ask 4", "mouse press", "mouse move", "mouse release"}));
+    }
+
+    void hoverMovesTheEraserOutline()
+    {
+        mouse(QEvent::MouseMove, {50, 60}, Qt::NoButton);
+        QCOMPARE(m_sheet->takeLog(), QStringList({"move", "mouse move"}));
+    }
+
+    void pressIsAlwaysReleased_data()
+    {
+        QTest::addColumn<int>("loss");
+        QTest::newRow("ungrabbed") << 0;
+        QTest::newRow("hidden") << 1;
+        QTest::newRow("disabled") << 2;
+        QTest::newRow("dialog opens") << 3;
+        QTest::newRow("released elsewhere") << 4;
+    }
+
+    void pressIsAlwaysReleased()
+    {
+        QFETCH(int, loss);
+        mouse(QEvent::MouseButtonPress, {100, 100});
+        mouse(QEvent::MouseMove, {120, 100});
+        QDialog dialog(m_sheet.get());
+        if (loss == 0) {
+            ZelGesture::ungrab(m_sheet->viewport(), ZelGesture::Drawing);
+        } else if (loss == 1) {
+            m_sheet->hide();
+        } else if (loss == 2) {
+            m_sheet->setEnabled(false);
+        } else if (loss == 3) {
+            dialog.setModal(true);
+            dialog.show();
+        } else {
+            mouse(QEvent::MouseMove, {300, 300}, Qt::NoButton);
+        }
+        QCOMPARE(m_sheet->points.value(2).status(), PointRelease);
+        QCOMPARE(m_sheet->points.value(2).pos(), QPointF(120, 100));
+        QCOMPARE(m_sheet->points.size(), loss == 4 ? 4 : 3);
+        dialog.hide();
+        mouse(QEvent::MouseButtonRelease, {120, 100});
+    }
+
+    void stylusBringsItsPressure()
+    {
+        for (const bool simple : {false, true}) {
+            m_sheet->simpleForTablet = simple;
+            m_sheet->points.clear();
+            stylus({100, 100}, Qt::LeftButton, 0.25);
+            stylus({120, 100}, Qt::LeftButton, 0.5);
+            stylus({120, 100}, Qt::NoButton, 0);
+            QCOMPARE(m_sheet->points.size(), 3);
+            QCOMPARE(m_sheet->points[1].pressure(), simple ? 1.0 : 0.5);
+            QCOMPARE(m_sheet->points[1].deviceType(), simple ? 1 : 3);
+            QCOMPARE(m_sheet->points[1].isPressureLine(), !simple);
+        }
+        QCOMPARE(ZelTouch::deviceType(), 4);
+    }
+
+    void barrelButtonIsNoStroke()
+    {
+        QSignalSpy pressed(VividiPen::instance(), &VividiPen::buttonMotionPressed);
+        QSignalSpy released(VividiPen::instance(), &VividiPen::buttonMotionRelease);
+        stylus({100, 100}, Qt::RightButton, 0);
+        stylus({110, 100}, Qt::RightButton, 0);
+        QCOMPARE(pressed.size(), 1);
+        QCOMPARE(released.size(), 0);
+        stylus({110, 100}, Qt::NoButton, 0);
+        QCOMPARE(pressed.size(), 1);
+        QCOMPARE(released.size(), 1);
+        QVERIFY(m_sheet->points.isEmpty());
+    }
+
+    void oneFingerDraws()
+    {
+        fingers({touch(1, Down, at(100, 100))});
+        fingers({touch(1, Moved, at(105, 100))});
+        QCOMPARE(m_sheet->takeLog(), QStringList()); // a second finger could still come
+        fingers({touch(1, Moved, at(115, 100))});
+        fingers({touch(1, Up, at(115, 100))});
+        QCOMPARE(m_sheet->takeLog(), QStringList({"ask 4", "press", "mouse press", "move", "mouse move", "move",
+                                                  "mouse move", "release", "mouse release"}));
+        QCOMPARE(m_sheet->points[0].pos(), QPointF(100, 100));
+        QCOMPARE(m_sheet->points[0].deviceType(), 2);
+
+        // A dot, and one that rests.
+        fingers({touch(1, Down, at(200, 100))});
+        fingers({touch(1, Up, at(200, 100))});
+        QCOMPARE(m_sheet->takeLog(), QStringList({"ask 4", "press", "mouse press", "release", "mouse release"}));
+        fingers({touch(1, Down, at(300, 100))});
+        QTRY_COMPARE(m_sheet->log, QStringList({"ask 4", "press", "mouse press"}));
+        cancelTouch();
+        QCOMPARE(m_sheet->points.last().status(), PointRelease);
+    }
+
+    void twoFingersTogetherLeaveNoTrace_data()
+    {
+        QTest::addColumn<bool>("sameEvent");
+        QTest::newRow("in one event") << true;
+        QTest::newRow("one after the other") << false;
+    }
+
+    void twoFingersTogetherLeaveNoTrace()
+    {
+        QFETCH(bool, sameEvent);
+        if (sameEvent) {
+            fingers({touch(1, Down, at(100, 100)), touch(2, Down, at(200, 100))});
+        } else {
+            fingers({touch(1, Down, at(100, 100))});
+            fingers({touch(1, Moved, at(104, 100)), touch(2, Down, at(200, 100))});
+        }
+        fingers({touch(1, Moved, at(140, 100)), touch(2, Still, at(200, 100))});
+        fingers({touch(1, Up, at(140, 100)), touch(2, Still, at(200, 100))});
+        fingers({touch(2, Moved, at(280, 200))});
+        QCOMPARE(ZelTouch::getLastMaxTouchCount(), 2);
+        fingers({touch(2, Up, at(280, 200))});
+        QCOMPARE(m_sheet->takeLog(), QStringList());
+        QCOMPARE(ZelTouch::getLastMaxTouchCount(), 2); // asked by the mouse release that follows
+        QCOMPARE(ZelTouch::deviceType(), 2);
+    }
+
+    void secondFingerDoesNotDisturbAStroke()
+    {
+        fingers({touch(1, Down, at(100, 100))});
+        fingers({touch(1, Moved, at(120, 100))});
+        fingers({touch(1, Still, at(120, 100)), touch(2, Down, at(300, 300))});
+        fingers({touch(1, Moved, at(140, 100)), touch(2, Moved, at(340, 300))});
+        fingers({touch(1, Up, at(140, 100)), touch(2, Up, at(340, 300))});
+        QCOMPARE(m_sheet->points.size(), 4);
+        for (const ZelXGesturePoint &point : qAsConst(m_sheet->points))
+            QCOMPARE(point.pos().y(), 100.0);
+    }
+
+    void pinchScales()
+    {
+        ZelGesture::grab(m_sheet->viewport(), ZelGesture::Pinch, nullptr);
+        QSignalSpy started(ZelGesture::instance(), &ZelGesture::scaleAboutToStart);
+        QSignalSpy scaled(ZelGesture::instance(), &ZelGesture::painterScaleUpdated);
+        QSignalSpy ended(ZelGesture::instance(), &ZelGesture::scaleEnded);
+        fingers({touch(1, Down, at(100, 100)), touch(2, Down, at(200, 100))});
+        fingers({touch(1, Still, at(100, 100)), touch(2, Moved, at(300, 100))});
+        fingers({touch(1, Still, at(100, 100)), touch(2, Moved, at(250, 100))});
+        fingers({touch(1, Still, at(100, 100)), touch(2, Up, at(250, 100))});
+        fingers({touch(1, Moved, at(150, 100))});
+        fingers({touch(1, Up, at(150, 100))});
+        QCOMPARE(m_sheet->takeLog(), QStringList({"ask 65536"}));
+        QCOMPARE(started.size(), 1);
+        QCOMPARE(scaled.size(), 2);
+        QCOMPARE(scaled[1][1].toDouble(), 1.5);
+        QCOMPARE(scaled[1][2].toDouble(), 0.75);
+        QCOMPARE(ended.size(), 1);
+    }
+
+    void refusedPinchSelectsABox()
+    {
+        ZelGesture::grab(m_sheet->viewport(), ZelGesture::Pinch, nullptr);
+        ZelGesture::grab(m_sheet->viewport(), ZelGesture::TwoFingerSelect, nullptr);
+        m_sheet->refused = {ZelGesture::Pinch};
+        fingers({touch(1, Down, at(100, 100)), touch(2, Down, at(110, 100))});
+        fingers({touch(1, Still, at(100, 100)), touch(2, Moved, at(200, 180))});
+        fingers({touch(1, Still, at(100, 100)), touch(2, Up, at(200, 180))});
+        fingers({touch(1, Up, at(100, 100))});
+        QCOMPARE(m_sheet->takeLog(), QStringList({"ask 65536", "ask 1048576", "box started", "box updated selecting",
+                                                  "box finished selecting"}));
+
+        fingers({touch(1, Down, at(100, 100)), touch(2, Down, at(200, 200))});
+        fingers({touch(1, Still, at(100, 100)), touch(2, Still, at(200, 200)), touch(3, Down, at(300, 200))});
+        QCOMPARE(m_sheet->takeLog().last(), QString("box canceled"));
+        cancelTouch();
+        QCOMPARE(m_sheet->takeLog(), QStringList());
+    }
+
+    void severalFingersWrite()
+    {
+        ZelGesture::grab(m_sheet->viewport(), ZelGesture::MultiWriting, nullptr);
+        fingers({touch(1, Down, at(100, 100)), touch(2, Down, at(200, 100))});
+        fingers({touch(1, Moved, at(110, 100)), touch(2, Moved, at(210, 100))});
+        fingers({touch(1, Up, at(110, 100)), touch(2, Still, at(210, 100))});
+        fingers({touch(2, Up, at(210, 100))});
+        QCOMPARE(m_sheet->log.filter("write"), QStringList({"write press", "write press", "write move", "write move",
+                                                            "write release", "write release"}));
+        QVERIFY(m_sheet->points[0].id() != m_sheet->points[1].id());
+
+        // One that joins a stroke under way doesn't interrupt it.
+        m_sheet->points.clear();
+        fingers({touch(1, Down, at(100, 100))});
+        fingers({touch(1, Moved, at(120, 100))});
+        fingers({touch(1, Still, at(120, 100)), touch(2, Down, at(300, 300))});
+        fingers({touch(1, Moved, at(140, 100)), touch(2, Moved, at(340, 300))});
+        fingers({touch(1, Up, at(140, 100)), touch(2, Up, at(340, 300))});
+        QMap<quint64, QString> strokes;
+        for (const ZelXGesturePoint &point : qAsConst(m_sheet->points))
+            strokes[point.id()] += StatusNames[point.status()][0];
+        QCOMPARE(strokes.values(), QList<QString>({"pmmr", "pmr"}));
+    }
+
+    void nobodyWritesWithoutTheRightToDraw()
+    {
+        ZelGesture::grab(m_sheet->viewport(), ZelGesture::MultiWriting, nullptr);
+        m_sheet->refused = {ZelGesture::Drawing};
+        fingers({touch(1, Down, at(100, 100)), touch(2, Down, at(200, 100))});
+        fingers({touch(1, Up, at(100, 100)), touch(2, Up, at(200, 100))});
+        QVERIFY(m_sheet->points.isEmpty());
+    }
+
+    void palmWipes()
+    {
+        ZelGesture::grab(m_sheet->viewport(), ZelGesture::PalmEraser, nullptr);
+        fingers({touch(1, Down, at(100, 100), 20)});
+        fingers({touch(1, Moved, at(104, 100), 70)}); // the palm comes down after its edge
+        fingers({touch(1, Moved, at(150, 100), 40), touch(2, Down, at(300, 300), 90)});
+        fingers({touch(1, Up, at(150, 100)), touch(2, Up, at(300, 300))});
+        QCOMPARE(m_sheet->takeLog(), QStringList({"ask 2", "palm press", "palm move", "palm move", "palm release"}));
+        QCOMPARE(m_sheet->points[2].type(), GesturePalm);
+        QCOMPARE(m_sheet->points[2].pos(), QPointF(150, 100));
+    }
+
+    void anotherWidgetTakesThePalm()
+    {
+        // The board lies on a page of courseware that has taken the palm over.
+        QWidget page;
+        page.resize(600, 400);
+        m_sheet->setParent(&page);
+        m_sheet->show();
+        page.show();
+        QVERIFY(QTest::qWaitForWindowExposed(&page));
+        ZelGesture::grab(&page, ZelGesture::PalmEraser, nullptr);
+        struct Listener : QObject
+        {
+            int points = 0;
+            bool eventFilter(QObject *, QEvent *event) override
+            {
+                if (event->type() == QEvent::Gesture)
+                    points += static_cast<ZelPainterEraserGesture *>(static_cast<QGestureEvent *>(event)->gesture(
+                                                                         ZelGesture::type(ZelGesture::PalmEraser)))
+                                  ->genData(nullptr)
+                                  .size();
+                return false;
+            }
+        } listener;
+        page.installEventFilter(&listener);
+        m_sheet->takeLog();
+        fingers({touch(1, Down, at(100, 100), 80)});
+        QCOMPARE(listener.points, 1);
+        ZelGesture::ungrab(&page, ZelGesture::PalmEraser);
+        QCOMPARE(listener.points, 2);
+        fingers({touch(1, Up, at(100, 100), 80)});
+        QCOMPARE(listener.points, 2);
+        QCOMPARE(m_sheet->takeLog(), QStringList());
+        m_sheet->setParent(nullptr);
+    }
+
+    void swipeTurnsPages_data()
+    {
+        QTest::addColumn<QPoint>("way");
+        QTest::addColumn<int>("duration");
+        QTest::addColumn<bool>("mayDraw");
+        QTest::addColumn<int>("direction"); // 0 = no swipe
+        QTest::newRow("right") << QPoint(120, 20) << 200 << false << 1;
+        QTest::newRow("left") << QPoint(-90, 0) << 290 << false << -1;
+        QTest::newRow("slow") << QPoint(120, 0) << 400 << false << 0;
+        QTest::newRow("short") << QPoint(70, 0) << 100 << false << 0;
+        QTest::newRow("steep") << QPoint(100, 60) << 100 << false << 0;
+        QTest::newRow("drawn") << QPoint(120, 0) << 100 << true << 0;
+    }
+
+    void swipeTurnsPages()
+    {
+        QFETCH(QPoint, way);
+        QFETCH(int, duration);
+        QFETCH(bool, mayDraw);
+        QFETCH(int, direction);
+        if (!mayDraw)
+            m_sheet->refused = {ZelGesture::Drawing};
+        QSignalSpy swiped(ZelGesture::instance(), &ZelGesture::swipeStart);
+        fingers({touch(1, Down, at(200, 200))});
+        m_time += duration - 20;
+        fingers({touch(1, Moved, at(200, 200) + way)});
+        fingers({touch(1, Up, at(200, 200) + way)});
+        QCOMPARE(swiped.size(), direction ? 1 : 0);
+        if (direction)
+            QCOMPARE(swiped[0][2].toInt(), direction);
+    }
+
+    void everyPressIsReportedOnce()
+    {
+        QSignalSpy pressed(ZelTouch::instance(), &ZelTouch::mousePressed);
+        QWidget *child = new QWidget(m_sheet->viewport()); // passes its events on to the viewport
+        child->resize(200, 200);
+        child->show();
+        mouse(QEvent::MouseButtonPress, {100, 100});
+        QCOMPARE(ZelTouch::deviceType(), 1);
+        mouse(QEvent::MouseButtonRelease, {100, 100});
+        fingers({touch(1, Down, at(300, 300)), touch(2, Down, at(310, 300))});
+        fingers({touch(1, Up, at(300, 300)), touch(2, Up, at(310, 300))});
+        QCOMPARE(pressed.size(), 2);
+        QCOMPARE(pressed[0][1].toPoint(), at(100, 100).toPoint());
+    }
+
+private:
+    QWindow *window() const { return m_sheet->window()->windowHandle(); }
+    QPointF at(int x, int y) const { return m_sheet->viewport()->mapToGlobal({x, y}); }
+
+    void mouse(QEvent::Type type, QPoint pos, Qt::MouseButton button = Qt::LeftButton)
+    {
+        const QPointF global = at(pos.x(), pos.y());
+        const bool lifts = type == QEvent::MouseButtonRelease;
+        const Qt::MouseButtons buttons = lifts ? Qt::NoButton : button;
+        m_time += 10;
+        QWindowSystemInterface::handleMouseEvent<QWindowSystemInterface::SynchronousDelivery>(
+            window(), m_time, window()->mapFromGlobal(global.toPoint()), global, buttons,
+            type == QEvent::MouseMove ? Qt::NoButton : button, type);
+    }
+
+    void stylus(QPoint pos, Qt::MouseButtons buttons, double pressure)
+    {
+        const QPointF global = at(pos.x(), pos.y());
+        QWindowSystemInterface::handleTabletEvent(window(), window()->mapFromGlobal(global.toPoint()), global,
+                                                  QTabletEvent::Stylus, QTabletEvent::Pen, buttons, pressure, 0, 0, 0,
+                                                  0, 0, 1);
+        QCoreApplication::processEvents();
+    }
+
+    void fingers(const QList<QWindowSystemInterface::TouchPoint> &touches)
+    {
+        m_time += 10;
+        QWindowSystemInterface::handleTouchEvent<QWindowSystemInterface::SynchronousDelivery>(window(), m_time,
+                                                                                              m_screen, touches);
+    }
+
+    void cancelTouch()
+    {
+        QWindowSystemInterface::handleTouchCancelEvent<QWindowSystemInterface::SynchronousDelivery>(window(), m_time,
+                                                                                                    m_screen);
+    }
+
+    QTouchDevice *m_screen = nullptr;
+    std::unique_ptr<Sheet> m_sheet;
+    ulong m_time = 1000;
+};
+
+QTEST_MAIN(tst_ZelTouchSupport)
+#include "tst_zeltouchsupport.moc"
