@@ -141,10 +141,12 @@ QPainterPath CurveMPGenerator::pathNear(const QRectF &rect) const
 
 QRectF CurveMPGenerator::pathRect() const
 {
+    const QRectF committed = m_committedBlocks.rect();
+    if (m_loosePath.isEmpty())
+        return committed;
     const QRectF loose = m_loosePath.controlPointRect();
     if (m_committedCount == 0)
         return loose;
-    const QRectF committed = m_committedBlocks.rect();
     return QRectF(QPointF(qMin(committed.left(), loose.left()), qMin(committed.top(), loose.top())),
                   QPointF(qMax(committed.right(), loose.right()), qMax(committed.bottom(), loose.bottom())));
 }
