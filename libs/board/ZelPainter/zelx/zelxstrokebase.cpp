@@ -144,10 +144,13 @@ void ZelXStrokeBase::drawPt(QPointF point, bool, bool liveTail)
 
 void ZelXStrokeBase::drawingPt(QPointF point)
 {
-    m_lastPointValid = isValidPoint(point);
-    if (!m_lastPointValid || (hasPoint() && isSamePoint(getPoints().last(), point)))
+    if (!hasPoint()) {
+        drawPt(point, true, m_liveTail);
         return;
-    addPoints({point});
+    }
+    m_lastPointValid = isValidPoint(point);
+    if (m_lastPointValid && !isSamePoint(getPoints().last(), point))
+        addPoints({point});
 }
 
 void ZelXStrokeBase::drawingPts(QVector<ZelXTabletPoint> points)

@@ -103,6 +103,16 @@ private:
     void showFinal();
     void updateCacheMode();
 
+    QVector<QPointF> recordPoints() const;
+    void readPoints(QDataStream &stream, int count, const TransMatrix &m);
+    void replay(const QVector<QPointF> &points);
+    void warnOfRecord(const char *fault);
+
+    bool isDot() const;
+    bool isInside(const QPainterPath &eraser) const;
+    bool isGrazed(const QPainterPath &eraser) const;
+    ZelXShape *makePiece(const QVector<QPointF> &points, bool withTail) const;
+
     /** The document was loading when the stroke began: nobody watches it grow. */
     bool m_loading = false;
     bool m_liveTail = true;

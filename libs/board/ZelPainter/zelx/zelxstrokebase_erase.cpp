@@ -1,13 +1,207 @@
 #include "zelx/zelxstrokebase.h"
 
-QList<ZelXShape *> ZelXStrokeBase::eraseByPath(const QPainterPath &, bool *changed)
+#include "zelgraphicsscene.h"
+#include "zelx/antialiasingpathitem.h"
+#include "zelx/stroketip.h"
+#include "zelx/ubgeometryutils.h"
+
+#include <QLineF>
+
+#include <algorithm>
+
+namespace {
+
+/** Segments from other boards may be millions of units long. */
+constexpr double mostSamples = 65536;
+
+/** The points of one segment, about one a unit, and which of them the eraser has touched. */
+struct SampleRun
 {
-    *changed = false;
-    return {};
+    QList<QPointF> points;
+    QVector<bool> erased;
+    bool touched = false;
+
+    void mark(const QPainterPath &eraser)
+    {
+        erased.reserve(points.size());
+        for (const QPointF &point : qAsConst(points)) {
+            erased.append(eraser.contains(point));
+            touched = touched || erased.last();
+        }
+    }
+};
+
+int sampleCount(double length)
+{
+    return int(qMin(length, mostSamples));
 }
 
-QList<ZelXShape *> ZelXStrokeBase::eraseByPathPolyline(const QPainterPath &, bool *changed)
+CurveSegment mapped(const CurveSegment &segment, const QTransform &transform)
+{
+    return {transform.map(segment.start), transform.map(segment.control), transform.map(segment.end)};
+}
+
+bool isNear(const CurveSegment &segment, const QRectF &rect)
+{
+    const auto [left, right] = std::minmax({segment.start.x(), segment.control.x(), segment.end.x()});
+    const auto [top, bottom] = std::minmax({segment.start.y(), segment.control.y(), segment.end.y()});
+    return left <= rect.right() && right >= rect.left() && top <= rect.bottom() && bottom >= rect.top();
+}
+
+} // namespace
+
+/** One point, or the same point again and again. */
+bool ZelXStrokeBase::isDot() const
+{
+    const QVector<QPointF> &points = getPoints();
+    return std::all_of(points.begin(), points.end(), [&](const QPointF &p) { return isSamePoint(points.first(), p); });
+}
+
+bool ZelXStrokeBase::isInside(const QPainterPath &eraser) const
+{
+    return eraser.contains(sceneTransform().map(strokeOutline(m_hitPath, 1.0)));
+}
+
+/** Whether the eraser meets the line, even if it misses every sample. */
+bool ZelXStrokeBase::isGrazed(const QPainterPath &eraser) const
+{
+    const QPainterPath line = sceneTransform().map(m_hitPath);
+    PathBlocks blocks;
+    blocks.extend(line);
+    const QPainterPath near = blocks.piecesNear(line, eraser.controlPointRect().adjusted(-1, -1, 1, 1));
+    return !near.isEmpty() && eraser.intersects(strokeOutline(near, 1.0));
+}
+
+QList<ZelXShape *> ZelXStrokeBase::eraseByPath(const QPainterPath &eraser, bool *changed)
+{
+    if (m_scene->curveAlgorithm() != 0)
+        return eraseByPathPolyline(eraser, changed);
+
+    *changed = false;
+    if (!m_drawFinished)
+        return {};
+    if (isDot()) {
+        *changed = isInside(eraser);
+        return {};
+    }
+
+    const QTransform toScene = sceneTransform();
+    const QRectF eraserRect = eraser.controlPointRect();
+    // The second segment of two points runs back over the first.
+    const int count = m_localPoints.size() == 2 ? 1 : m_localSegments.size();
+    QVector<SampleRun> runs(count);
+    for (int i = 0; i < count; ++i) {
+        const CurveSegment segment = mapped(m_localSegments.at(i), toScene);
+        if (!isNear(segment, eraserRect))
+            continue;
+        QPainterPath curve(segment.start);
+        curve.quadTo(segment.control, segment.end);
+        runs[i].points = UBGeometryUtils::quadraticCurvePoints(segment.start, segment.control, segment.end,
+                                                               uint(sampleCount(curve.length())));
+        // The end belongs to the next segment.
+        if (runs[i].points.isEmpty())
+            runs[i].points = {segment.start};
+        else
+            runs[i].points.removeLast();
+        runs[i].mark(eraser);
+    }
+    const auto isTouched = [](const SampleRun &run) { return run.touched; };
+    if (std::none_of(runs.begin(), runs.end(), isTouched) && !isGrazed(eraser))
+        return {};
+
+    // What the eraser has not come near keeps the points that were drawn, and with them its curve.
+    QList<ZelXShape *> pieces;
+    QVector<QPointF> piece;
+    bool isWhole = false;
+    const auto finishPiece = [&](bool withTail) {
+        if (piece.first() == getPoints().first() && piece.last() == getPoints().last())
+            isWhole = true;
+        else if (ZelXShape *stroke = makePiece(piece, withTail))
+            pieces.append(stroke);
+        piece.clear();
+    };
+    for (int i = 0; i < count; ++i) {
+        const SampleRun &run = runs.at(i);
+        if (!run.touched) {
+            piece.append(toScene.map(m_localPoints.at(i)));
+            continue;
+        }
+        const bool entersHere = i > 0 && !runs.at(i - 1).touched && run.erased.first();
+        if (entersHere && !piece.isEmpty())
+            piece.append(run.points.first());
+        for (int k = 0; k < run.points.size(); ++k) {
+            if (!run.erased.at(k))
+                piece.append(run.points.at(k));
+            else if (!piece.isEmpty())
+                finishPiece(false);
+        }
+    }
+    if (!piece.isEmpty()) {
+        piece.append(toScene.map(m_localPoints.last()));
+        finishPiece(isSmoothEnabled() && !m_tailItem->path().isEmpty());
+    }
+    *changed = !isWhole || !pieces.isEmpty();
+    return pieces;
+}
+
+QList<ZelXShape *> ZelXStrokeBase::eraseByPathPolyline(const QPainterPath &eraser, bool *changed)
 {
     *changed = false;
-    return {};
+    if (!m_drawFinished)
+        return {};
+    if (isDot()) {
+        *changed = isInside(eraser);
+        return {};
+    }
+
+    const QTransform toScene = sceneTransform();
+    SampleRun run;
+    for (int i = 0; i < m_localSegments.size(); ++i) {
+        const QLineF line(toScene.map(m_localSegments.at(i).start), toScene.map(m_localSegments.at(i).end));
+        QList<QPointF> samples = sampleSegment(line.p1(), line.p2(), sampleCount(line.length()));
+        if (samples.isEmpty())
+            samples = {line.p1(), line.p2()};
+        else if (i + 1 < m_localSegments.size())
+            samples.removeLast();
+        run.points += samples;
+    }
+    run.mark(eraser);
+    if (!run.touched && !isGrazed(eraser))
+        return {};
+
+    *changed = true;
+    QList<ZelXShape *> pieces;
+    QVector<QPointF> piece;
+    const auto finishPiece = [&] {
+        ZelXShape *stroke = piece.isEmpty() ? nullptr : makePiece(piece, false);
+        if (stroke)
+            pieces.append(stroke);
+        piece.clear();
+    };
+    for (int i = 0; i < run.points.size(); ++i) {
+        if (run.erased.at(i))
+            finishPiece();
+        else
+            piece.append(run.points.at(i));
+    }
+    finishPiece();
+    return pieces;
+}
+
+/** A stroke of its own with the same look, not on the scene yet. Null without a view. */
+ZelXShape *ZelXStrokeBase::makePiece(const QVector<QPointF> &points, bool withTail) const
+{
+    auto *piece = dynamic_cast<ZelXStrokeBase *>(createShape(m_type, m_scene));
+    if (!piece)
+        return nullptr;
+    piece->m_penWidth = m_penWidth;
+    piece->setDashPattern(m_dashPattern);
+    piece->setLineColor(m_lineColor);
+    piece->ZelXShape::setFlags(m_flags);
+    piece->setOperatorUid(getOperatorUid());
+    piece->ZelXShape::setZValue(m_layer);
+    piece->setSmoothEnabled(withTail);
+    piece->setAccelerateEnabled(false);
+    piece->replay(points);
+    return piece;
 }
