@@ -1,6 +1,12 @@
 #include "zelx/zelxlinearshape.h"
 
 #include "ZelPainterBase/paintparam.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelpainterhelper.h"
+
+#include <QDebug>
+#include <QGraphicsItem>
 
 #include <cmath>
 
@@ -12,11 +18,47 @@ const double samePlace = 1e-6;
 
 ZelXLinearShape::ZelXLinearShape(ZelGraphicsScene *scene)
     : ZelXShape(scene)
-{}
+{
+    const PaintParam *param = scene->getPaintParam();
+    setDashPattern(ZelGraphicsView::getLineStyleData(param->getLineStyle(), param->getLineWidth()));
+}
 
 ZelXLinearShape::~ZelXLinearShape() = default;
 
-void ZelXLinearShape::initPenDrawnItem(QGraphicsItem *) {}
+void ZelXLinearShape::initPenDrawnItem(QGraphicsItem *item)
+{
+    const PaintParam *param = m_scene->getPaintParam();
+    m_penWidth = param->getLineWidth();
+    setLineColor(param->getLineColor());
+    // The board selects and moves items itself.
+    item->setFlags(QGraphicsItem::ItemSendsGeometryChanges | QGraphicsItem::ItemUsesExtendedStyleOption);
+    followBoardTool(this);
+}
+
+void ZelXLinearShape::placeItem(QGraphicsItem *item)
+{
+    const QRectF before = item->sceneBoundingRect();
+    item->setRotation(m_rotation);
+    item->setPos(m_centreX, m_centreY);
+    if (item->scene())
+        item->scene()->update(before | item->sceneBoundingRect());
+}
+
+bool ZelXLinearShape::isUsablePoint(QPointF point)
+{
+    if (ZelPainterHelper::isValidPoint(point))
+        return true;
+    qWarning() << "invalid point" << point;
+    return false;
+}
+
+bool ZelXLinearShape::isUsableGeometry(QPointF p1, QPointF p2) const
+{
+    if (ZelPainterHelper::isValidPoint(p1) && ZelPainterHelper::isValidPoint(p2))
+        return true;
+    qWarning() << "stored item without usable geometry:" << m_type << m_itemId.toString();
+    return false;
+}
 
 QPen ZelXLinearShape::getPen() const
 {

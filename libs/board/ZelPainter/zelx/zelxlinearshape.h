@@ -37,6 +37,16 @@ protected:
      * Needs the type code and the graphics side of the class, which is the item given here.
      */
     void initPenDrawnItem(QGraphicsItem *item);
+    /** Puts the item at its centre and turn, and repaints both places. */
+    void placeItem(QGraphicsItem *item);
+
+    /** False, with a warning, for a drawing point that is not finite. */
+    static bool isUsablePoint(QPointF point);
+    /** The same for the two points of a record. */
+    bool isUsableGeometry(QPointF p1, QPointF p2) const;
+
+    /** By this much the area that a press hits is wider than the pen. */
+    static constexpr int hitMargin = 12;
 
     /** Where the drawing began, in scene coordinates. */
     QPointF m_anchorPoint;

@@ -1,10 +1,19 @@
 #include "zelx/zelxshape.h"
 
+#include "ZelBaseSupport/drawingcursormgr.h"
+#include "ZelBaseSupport/userlabelmgr.h"
+#include "ZelPainterBase/painttypes.h"
+#include "commands/newcommands/commanddraw.h"
+#include "multioperate/selectedmanager.h"
+#include "multioperate/zelscenecontrol.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelpainterhelper.h"
 #include "zelx/zelxshapegroup.h"
+#include "zelx/zelxsymbols.h"
 
 #include <QDataStream>
 #include <QGraphicsItem>
-#include <QGraphicsScene>
 #include <QPainterPathStroker>
 
 #include <algorithm>
@@ -15,13 +24,20 @@ namespace {
 /** How far beside an item a press may be to hit it. */
 const double pressReach = 7.0;
 
+const QSize drawingLabelSize(22, 33);
+
 const quint32 lockFlags = ZelXShape::FlagLockAll | ZelXShape::FlagLockSize;
 
 } // namespace
 
-ZelXShape::ZelXShape(ZelGraphicsScene *)
-    : m_companion(new ZelXShapeObj(this))
-{}
+ZelXShape::ZelXShape(ZelGraphicsScene *scene)
+    : m_scene(scene)
+    , m_view(scene->getFirstView())
+    , m_companion(new ZelXShapeObj(this))
+{
+    if (m_view)
+        m_ownerUid = m_view->getUid();
+}
 
 ZelXShape::~ZelXShape()
 {
@@ -35,7 +51,27 @@ QGraphicsItem *ZelXShape::graphicsItem()
 
 ZelXShape *ZelXShape::clone()
 {
-    return nullptr;
+    ZelXShape *copy = createShape(m_type, m_scene);
+    if (!copy)
+        return nullptr;
+    copy->m_version = m_version;
+    copy->m_flags = m_flags;
+    copy->m_rotation = m_rotation;
+    copy->m_scaleX = m_scaleX;
+    copy->m_scaleY = m_scaleY;
+    copy->m_originX = m_originX;
+    copy->m_originY = m_originY;
+    copy->m_centreX = m_centreX;
+    copy->m_centreY = m_centreY;
+    copy->m_width = m_width;
+    copy->m_height = m_height;
+    copy->m_penWidth = m_penWidth;
+    copy->setLineColor(m_lineColor);
+    copy->setFillColor(m_fillColor);
+    copy->setDashPattern(m_dashPattern);
+    copy->m_layer = m_layer;
+    copy->m_drawFinished = true;
+    return copy;
 }
 
 QRectF ZelXShape::getSceneRect()
@@ -103,7 +139,27 @@ void ZelXShape::setZValue(int layer)
         m_group->setZValue(layer);
 }
 
-void ZelXShape::setPos(double, double) {}
+void ZelXShape::setPos(double x, double y)
+{
+    m_originX = x;
+    m_originY = y;
+    if (m_type == ShapeText) {
+        m_centreX = x;
+        m_centreY = y;
+    } else {
+        centreFromOrigin();
+    }
+    if (m_group)
+        m_group->setRectDirty();
+    updateGeometry();
+    updateUI();
+}
+
+void ZelXShape::centreFromOrigin()
+{
+    m_centreX = m_originX + m_width / m_scaleX / 2;
+    m_centreY = m_originY + m_height / m_scaleY / 2;
+}
 
 QList<ZelXShape *> ZelXShape::eraseByPath(const QPainterPath &, bool *erasedAll)
 {
@@ -127,7 +183,7 @@ void ZelXShape::drawEnd() {}
 
 bool ZelXShape::canSelect()
 {
-    return m_drawFinished;
+    return m_drawFinished || m_type == ShapeText;
 }
 
 bool ZelXShape::canDelete()
@@ -168,34 +224,87 @@ void ZelXShape::setErasing(bool on)
 
 ZelGraphicsScene *ZelXShape::getScene() const
 {
-    return nullptr;
+    return m_scene;
 }
 
 ZelGraphicsView *ZelXShape::getView() const
 {
-    return nullptr;
+    return m_scene ? m_scene->getFirstView() : nullptr;
 }
 
 UserLabelMgr *ZelXShape::getUserLabelMgr() const
 {
-    return nullptr;
+    const ZelGraphicsView *view = getView();
+    return view ? view->getUserLabelMgr() : nullptr;
 }
 
 DrawingCursorMgr *ZelXShape::getDrawingCursorMgr() const
 {
-    return nullptr;
+    const ZelGraphicsView *view = getView();
+    return view ? view->getDrawingCursorMgr() : nullptr;
 }
 
 void ZelXShape::setFlags(quint32 flags)
 {
     m_flags = flags;
+    m_canDelete = m_canCopy = m_canRotate = !isLockAll();
+    m_canResize = !isLockSize();
+    if (isLockAll() && m_type == ShapeText)
+        stopTextEditing();
+    if (m_group)
+        m_group->setFlags(flags);
 }
 
-void ZelXShape::setPosAndRotation(double, double, double) {}
+void ZelXShape::stopTextEditing()
+{
+    ZelGraphicsView *view = getView();
+    // Both sides name the whole object, so that the text's class need not be known here.
+    if (!view || static_cast<void *>(view->getCurrentEditingText()) != dynamic_cast<void *>(this))
+        return;
+    view->removeUnfinishText();
+    if (QGraphicsItem *item = graphicsItem())
+        item->clearFocus();
+}
 
-void ZelXShape::setCenterAndScale(double, double, double, double) {}
+void ZelXShape::setPosAndRotation(double x, double y, double angle)
+{
+    m_originX = x;
+    m_originY = y;
+    setRotationAngle(angle);
+    centreFromOrigin();
+    if (m_group)
+        m_group->setRectDirty();
+    updateGeometry();
+}
 
-void ZelXShape::bringToTop() {}
+void ZelXShape::setRotationAngle(double degrees)
+{
+    m_rotation = std::isfinite(degrees) ? degrees : 0;
+}
+
+void ZelXShape::setCenterAndScale(double cx, double cy, double sx, double sy)
+{
+    m_centreX = cx;
+    m_centreY = cy;
+    setScaleFactors(sx, sy);
+    m_originX = cx - m_width / m_scaleX / 2;
+    m_originY = cy - m_height / m_scaleY / 2;
+    updateGeometry();
+}
+
+void ZelXShape::setScaleFactors(double sx, double sy)
+{
+    // Positions are divided by them.
+    const auto usable = [](double factor) { return std::isfinite(factor) && factor != 0; };
+    m_scaleX = usable(sx) ? sx : 1;
+    m_scaleY = usable(sy) ? sy : 1;
+}
+
+void ZelXShape::bringToTop()
+{
+    if (m_scene)
+        setZValue(m_scene->getMaxZValue() + 1);
+}
 
 int ZelXShape::getPenWidth() const
 {
@@ -204,17 +313,19 @@ int ZelXShape::getPenWidth() const
 
 void ZelXShape::setPenWidth(int width)
 {
+    announceGeometryChange();
     m_penWidth = width;
     updatePen();
 }
 
 void ZelXShape::changePenWidth(int width)
 {
-    setPenWidth(width);
+    setPenWidthAndDash(width, ZelGraphicsView::getLineStyleData(LineStyle(m_lineStyle), width));
 }
 
 void ZelXShape::setPenWidthAndDash(int width, const QVector<double> &pattern)
 {
+    announceGeometryChange();
     m_penWidth = width;
     setDashPattern(pattern);
     updatePen();
@@ -250,9 +361,27 @@ void ZelXShape::setDashPattern(const QVector<double> &pattern)
         updatePen();
 }
 
-void ZelXShape::writeDashPattern(QDataStream &) {}
+void ZelXShape::writeDashPattern(QDataStream &stream)
+{
+    if (m_dashPattern.size() % 2 != 0)
+        setDashPattern({});
+    stream << quint8(m_dashPattern.size());
+    for (double length : m_dashPattern)
+        stream << quint8(int(length));
+}
 
-void ZelXShape::readDashPattern(QDataStream &) {}
+void ZelXShape::readDashPattern(QDataStream &stream)
+{
+    quint8 count = 0;
+    stream >> count;
+    QVector<double> pattern;
+    for (int i = 0; i < count; ++i) {
+        quint8 length = 0;
+        stream >> length;
+        pattern.append(length);
+    }
+    setDashPattern(stream.status() == QDataStream::Ok ? pattern : QVector<double>());
+}
 
 QRectF ZelXShape::getPenRect() const
 {
@@ -260,13 +389,37 @@ QRectF ZelXShape::getPenRect() const
     return QRectF(-m_width / 2, -m_height / 2, m_width, m_height).adjusted(-grow, -grow, grow, grow);
 }
 
-void ZelXShape::updateBoundingRect(QPointF) {}
+void ZelXShape::updateBoundingRect(QPointF point)
+{
+    m_lastPoint = point;
+    if (m_firstPointPending) {
+        m_firstPointPending = false;
+        m_originX = point.x();
+        m_originY = point.y();
+        m_width = 0;
+        m_height = 0;
+        return;
+    }
+    const auto include = [](double position, double &origin, double &size) {
+        if (origin > position) {
+            size += origin - position;
+            origin = position;
+        } else {
+            size = std::max(size, position - origin);
+        }
+    };
+    include(point.x(), m_originX, m_width);
+    include(point.y(), m_originY, m_height);
+}
 
-void ZelXShape::setDrawCommand(Board::CommandDraw *) {}
+void ZelXShape::setDrawCommand(Board::CommandDraw *command)
+{
+    m_drawCommand = command;
+}
 
 Board::CommandDraw *ZelXShape::getDrawCommand() const
 {
-    return nullptr;
+    return m_drawCommand;
 }
 
 void ZelXShape::setGroup(ZelXShapeGroup *group)
@@ -284,28 +437,102 @@ bool ZelXShape::isShapeGroup() const
     return dynamic_cast<const ZelXShapeGroup *>(this);
 }
 
-Board::CommandHeader *ZelXShape::sendShape(bool)
+Board::CommandHeader *ZelXShape::sendShape(bool flag)
 {
-    return nullptr;
+    return m_scene ? m_scene->sendZelXShape(this, flag) : nullptr;
 }
 
-void ZelXShape::updateUI() {}
+void ZelXShape::updateUI()
+{
+    const QGraphicsItem *item = graphicsItem();
+    // An item that is still being read is in no selection.
+    if (!m_view || (item && !item->scene()))
+        return;
+    if (ZelSceneControl *control = m_view->getSceneCtl())
+        control->updateUI(this);
+}
 
-void ZelXShape::showDrawingUser(quint64) {}
+QPointF ZelXShape::labelAnchor()
+{
+    if (m_type == ShapeText) {
+        const QGraphicsItem *item = graphicsItem();
+        const QRectF bounds = item->boundingRect();
+        return item->pos() + (m_drawFinished ? bounds.topRight() : bounds.bottomRight());
+    }
+    return m_drawFinished ? QPointF(m_originX + m_width + 5, m_originY - 5) : m_lastPoint;
+}
 
-void ZelXShape::hideDrawingUser(quint64) {}
+void ZelXShape::showDrawingUser(quint64 uid)
+{
+    const ZelGraphicsView *view = getView();
+    if (!view)
+        return;
+    const QPointF anchor = labelAnchor();
+    if (UserLabelMgr *labels = view->getUserLabelMgr())
+        labels->showUserLabel(uid, ZelXUuid(uid, view->getGroupId()), anchor.x(), anchor.y());
 
-void ZelXShape::addPromptSymbol() {}
+    DrawingCursorMgr *cursors = view->getDrawingCursorMgr();
+    if (m_drawFinished || !cursors)
+        return;
+    cursors->setEraserMode(false, drawingLabelSize);
+    if (m_type == ShapeStroke || m_type == ShapePressureStroke)
+        cursors->showCursor(uid, anchor.x() - 5, anchor.y() - 5);
+}
 
-void ZelXShape::removePromptSymbol() {}
+void ZelXShape::hideDrawingUser(quint64 uid)
+{
+    if (DrawingCursorMgr *cursors = getDrawingCursorMgr())
+        cursors->hideCursor(uid);
+    if (UserLabelMgr *labels = getUserLabelMgr())
+        labels->hideItemLabel(m_itemId);
+}
 
-void ZelXShape::addSelectedSymbol() {}
+void ZelXShape::addPromptSymbol()
+{
+    if (m_promptSymbol) {
+        m_promptSymbol->sizeChange();
+        return;
+    }
+    m_promptSymbol = new ZelXPromptSymbol(this);
+    m_scene->addItem(m_promptSymbol);
+}
 
-void ZelXShape::removeSelectedSymbol() {}
+void ZelXShape::removePromptSymbol()
+{
+    delete m_promptSymbol;
+}
 
-void ZelXShape::followBoardTool(QObject *) {}
+void ZelXShape::addSelectedSymbol()
+{
+    if (!isLockAll() || m_selectedSymbol)
+        return;
+    m_selectedSymbol = new ZelXSelectedSymbol(this);
+    m_scene->addItem(m_selectedSymbol);
+}
 
-void ZelXShape::applyToolCursor() {}
+void ZelXShape::removeSelectedSymbol()
+{
+    delete m_selectedSymbol;
+}
+
+void ZelXShape::followBoardTool(QObject *context)
+{
+    if (m_view)
+        QObject::connect(m_view, &ZelPainterBase::ZelPainter::boardToolNewChanged, context,
+                         [this] { onViewModeAndTypeChanged(); });
+    onViewModeAndTypeChanged();
+}
+
+void ZelXShape::applyToolCursor()
+{
+    QGraphicsItem *item = graphicsItem();
+    const ZelSceneControl *control = m_view ? m_view->getSceneCtl() : nullptr;
+    const SelectedManager *selected = control ? control->getSelectedManager() : nullptr;
+    if (selected && m_view->inputMode() == ZelPainterBase::ModeSelect && !selected->isAreaSelectPending())
+        item->setCursor(ZelPainterHelper::getMoveCursor());
+    else
+        item->unsetCursor();
+}
 
 QPainterPath strokeOutline(const QPainterPath &path, double width)
 {

@@ -221,12 +221,17 @@ public:
     void removeSelectedSymbol();
 
 protected:
+    /** Pen width or box will change: the graphics side gives its notice, or traces would stay. */
+    virtual void announceGeometryChange() {}
     /** Calls onViewModeAndTypeChanged now and at every change of the board's tool. The context is the item itself. */
     void followBoardTool(QObject *context);
     /** The cursor rule of all items: the move cursor under the selection tool, else the cursor of the tool. */
     void applyToolCursor();
-    /** The fields that every draw-start body begins with. The position is a scene point. */
-    void writeDrawStartPrefix(QDataStream &stream, QPointF position);
+    /** The fields that every draw-start body begins with. */
+    void writeDrawStartPrefix(QDataStream &stream, QPointF scenePoint);
+    // Records carry points as shares of the scene.
+    void writePoint(QDataStream &stream, QPointF scenePoint) const;
+    QPointF readPoint(QDataStream &stream, TransMatrix m) const;
 
     bool m_boxGeometry = true;
     double m_originX = 999999999999.0;
@@ -261,7 +266,11 @@ private:
     QGraphicsItem *graphicsItem();
     QPointF labelAnchor();
     void updateGroupStyle();
-    void setScale(double sx, double sy);
+    void centreFromOrigin();
+    void stopTextEditing();
+    // These two keep positions finite, whatever a record says.
+    void setScaleFactors(double sx, double sy);
+    void setRotationAngle(double degrees);
 
     bool m_canDelete = true;
     bool m_canResize = true;

@@ -1,13 +1,67 @@
-#include "zelx/zelxshape.h"
+#include "ZelPainterBase/painttypes.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/zelxcircle.h"
+#include "zelx/zelxmarkpen.h"
+#include "zelx/zelxrectangle.h"
+#include "zelx/zelxshapegroup.h"
+#include "zelx/zelxsimpleline.h"
+#include "zelx/zelxtraceline.h"
+#include "zelx/zelxunknowtypeshpe.h"
 
-ZelXShape *ZelXShape::createShape(int, ZelGraphicsScene *)
+#include <QDataStream>
+
+namespace {
+
+ZelXShape *newShape(int type, ZelGraphicsScene *scene)
 {
-    return nullptr;
+    switch (type) {
+    case ShapeStroke:
+        return new ZelXTraceline(scene);
+    case ShapeRectangle:
+        return new ZelXRectangle(scene);
+    case ShapeCircle:
+        return new ZelXCircle(scene);
+    case ShapeEllipse:
+        return new ZelXEllipse(scene);
+    case ShapeLine:
+        return new ZelXSimpleLine(scene);
+    case ShapeHighlighter:
+        return new ZelXMarkPen(scene);
+    case ShapeGroup:
+        return new ZelXShapeGroup(scene);
+    default:
+        return new ZelxUnKnowTypeShpe(type, scene);
+    }
 }
 
-ZelXShape *ZelXShape::createFromData(int, const QByteArray &, TransMatrix, ZelGraphicsScene *, bool, bool)
+} // namespace
+
+ZelXShape *ZelXShape::createShape(int type, ZelGraphicsScene *scene)
 {
-    return nullptr;
+    ZelGraphicsView *view = scene ? scene->getFirstView() : nullptr;
+    if (!view)
+        return nullptr;
+    ZelXShape *shape = newShape(type, scene);
+    shape->setItemId(view->createNewItemId());
+    return shape;
+}
+
+ZelXShape *ZelXShape::createFromData(int type, const QByteArray &data, TransMatrix m, ZelGraphicsScene *scene,
+                                     bool compact, bool flag)
+{
+    ZelXShape *shape = createShape(type, scene);
+    if (!shape)
+        return nullptr;
+    QDataStream stream(data);
+    if (compact) {
+        stream.setFloatingPointPrecision(QDataStream::SinglePrecision);
+        shape->decodeZip(stream, m, flag);
+    } else {
+        shape->decode(stream, m);
+        shape->setItemId(scene->getFirstView()->createNewItemId());
+    }
+    return shape;
 }
 
 ZelXShape *ZelXShape::createFromOldData(quint16, QDataStream &, ZelGraphicsScene *)
@@ -15,7 +69,16 @@ ZelXShape *ZelXShape::createFromOldData(quint16, QDataStream &, ZelGraphicsScene
     return nullptr;
 }
 
-ZelXShape *ZelXShape::copyShape(TransMatrix, int)
+ZelXShape *ZelXShape::copyShape(TransMatrix m, int layer)
 {
-    return nullptr;
+    QByteArray record;
+    QDataStream stream(&record, QIODevice::WriteOnly);
+    stream.setFloatingPointPrecision(QDataStream::SinglePrecision);
+    encodeZip(stream, 0, layer, true);
+
+    const int typeAndLength = 5;
+    ZelXShape *copy = createFromData(m_type, record.mid(typeAndLength), m, m_scene, true, true);
+    if (copy)
+        copy->setItemId(m_scene->getFirstView()->createNewItemId());
+    return copy;
 }

@@ -1,0 +1,95 @@
+#include "zelx/zelxboxshape.h"
+
+#include <QAbstractGraphicsShapeItem>
+
+ZelXBoxShape::ZelXBoxShape(ZelGraphicsScene *scene, ResizeBy resizeBy)
+    : ZelXLinearShape(scene)
+    , m_resizeBy(resizeBy)
+{}
+
+ZelXBoxShape::~ZelXBoxShape() = default;
+
+void ZelXBoxShape::initBoxItem(QAbstractGraphicsShapeItem *item)
+{
+    m_item = item;
+    initPenDrawnItem(item);
+}
+
+void ZelXBoxShape::drawPt(QPointF point, bool, bool)
+{
+    m_drawFinished = false;
+    if (!isUsablePoint(point))
+        return;
+    announceGeometryChange();
+    m_anchorPoint = point;
+    updateAnchorRect(point + QPointF(2, 2));
+    placeBox();
+}
+
+void ZelXBoxShape::drawingPt(QPointF point)
+{
+    if (!isUsablePoint(point))
+        return;
+    announceGeometryChange();
+    // The box never loses its width or height.
+    if (hasSameCoordinate(point, m_anchorPoint))
+        nudgePoint(point);
+    updateAnchorRect(point);
+    placeBox();
+}
+
+void ZelXBoxShape::drawEnd()
+{
+    announceGeometryChange();
+    m_drawFinished = true;
+    updateGeometry();
+}
+
+void ZelXBoxShape::placeBox()
+{
+    m_item->setPos(m_centreX, m_centreY);
+    setItemRect(localBox());
+}
+
+void ZelXBoxShape::updateGeometry()
+{
+    placeItem(m_item);
+}
+
+void ZelXBoxShape::updatePen()
+{
+    m_item->setPen(getPen());
+    m_item->update();
+}
+
+ZelXShape *ZelXBoxShape::clone()
+{
+    auto *copy = static_cast<ZelXBoxShape *>(ZelXShape::clone());
+    if (!copy)
+        return nullptr;
+    copy->placeBox();
+    copy->updatePen();
+    copy->updateGeometry();
+    return copy;
+}
+
+QRectF ZelXBoxShape::scaledBox() const
+{
+    const double width = m_width * m_scaleX;
+    const double height = m_height * m_scaleY;
+    return QRectF(-width / 2, -height / 2, width, height);
+}
+
+QPainterPath ZelXBoxShape::hitArea() const
+{
+    const QSizeF size(m_width, m_height);
+    const bool filled = m_fillColor.toQColor().alpha() != 0;
+    if (m_hitAreaSource.size != size || m_hitAreaSource.penWidth != m_penWidth || m_hitAreaSource.filled != filled) {
+        m_hitAreaSource = {size, m_penWidth, filled};
+        const QPainterPath outline = outlineIn(localBox());
+        m_hitArea = strokeOutline(outline, m_penWidth + hitMargin);
+        if (filled)
+            m_hitArea = m_hitArea.united(outline);
+    }
+    return m_hitArea;
+}

@@ -1,0 +1,35 @@
+#include "zelgraphicsscene.h"
+#include "zelx/zelxellipse.h"
+#include "zelx/zelxrecord.h"
+
+#include <QDataStream>
+
+#include <cmath>
+
+void ZelXEllipse::encodeDrawStart(QDataStream &stream)
+{
+    ZelXBoxShape::encodeDrawStart(stream);
+    stream << m_drawFromCenter;
+}
+
+void ZelXEllipse::deserialize(QDataStream &stream)
+{
+    readAroundCentre(stream, [](const QPointF &offset) { return QPointF(std::abs(offset.x()), std::abs(offset.y())); });
+}
+
+void ZelXEllipse::readAroundCentre(QDataStream &stream, QPointF (*reach)(const QPointF &offset))
+{
+    const ZelXPenRecord record = readPenRecord(stream, m_scene);
+    m_penWidth = record.penWidth;
+    setLineColor(record.colour);
+    setDashPattern({});
+    updatePen();
+    if (record.points.size() != 2)
+        return;
+    const QPointF centre = record.points[0];
+    const QPointF half = reach(record.points[1] - centre);
+    m_scaleX = m_scaleY = 1;
+    drawPt(centre - half, false, true);
+    drawingPt(centre + half);
+    drawEnd();
+}

@@ -1,0 +1,72 @@
+#include "zelx/zelxrectangle.h"
+
+#include "ZelPainterBase/painttypes.h"
+#include "zelgraphicsscene.h"
+#include "zelx/zelxrecord.h"
+
+#include <QPainter>
+
+ZelXRectangle::ZelXRectangle(ZelGraphicsScene *scene, QGraphicsItem *parent)
+    : ZelXBoxShape(scene, Corners)
+    , QGraphicsRectItem(parent)
+{
+    m_type = ShapeRectangle;
+    initBoxItem(this);
+}
+
+ZelXRectangle::~ZelXRectangle() = default;
+
+void ZelXRectangle::onViewModeAndTypeChanged()
+{
+    applyToolCursor();
+}
+
+void ZelXRectangle::deserialize(QDataStream &stream)
+{
+    const ZelXPenRecord record = readPenRecord(stream, m_scene);
+    m_penWidth = record.penWidth;
+    setLineColor(record.colour);
+    setDashPattern({});
+    updatePen();
+    bool started = false;
+    for (const QPointF &point : record.points) {
+        if (!isUsablePoint(point))
+            continue;
+        if (started)
+            drawingPt(point);
+        else
+            drawPt(point, false, true);
+        started = true;
+    }
+    if (started)
+        drawEnd();
+    m_scaleX = m_scaleY = 1;
+}
+
+QPainterPath ZelXRectangle::outlineIn(const QRectF &rect) const
+{
+    QPainterPath path;
+    path.addRect(rect);
+    return path;
+}
+
+QRectF ZelXRectangle::boundingRect() const
+{
+    return getPenRect();
+}
+
+QPainterPath ZelXRectangle::shape() const
+{
+    return hitArea();
+}
+
+void ZelXRectangle::paint(QPainter *painter, const QStyleOptionGraphicsItem *, QWidget *)
+{
+    const QRectF bounds = boundingRect();
+    if (bounds.width() <= 0 || bounds.height() <= 0)
+        return;
+    painter->setRenderHint(QPainter::Antialiasing);
+    painter->setPen(pen());
+    painter->setBrush(getFillColor());
+    painter->drawRect(scaledBox());
+}

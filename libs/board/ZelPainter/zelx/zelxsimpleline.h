@@ -1,0 +1,86 @@
+#pragma once
+
+#include "zelx/sizecalculators.h"
+#include "zelx/zelxlinearshape.h"
+
+#include <QGraphicsLineItem>
+
+#include <optional>
+
+/**
+ * A straight line. Its item sits at the middle between the ends; rotation turns it about that point. Records carry the
+ * end before the start, so a line that was read back or cloned runs the other way.
+ */
+class ZELPAINTER_EXPORT ZelXSimpleLine : public ZelXLinearShape, public QGraphicsLineItem
+{
+    Q_OBJECT
+
+public:
+    explicit ZelXSimpleLine(ZelGraphicsScene *scene, QGraphicsItem *parent = nullptr);
+    ~ZelXSimpleLine() override;
+
+    ZelXShape *clone() override;
+    QRectF getSceneRect() override;
+    /** Shift turns the line to the nearest eighth of a turn. */
+    QVector<ZelXTabletPoint> getDrawPoints(const ZelXTabletPoint &point, Qt::KeyboardModifiers modifiers) override;
+
+    // Here freeScale means that one end is dragged and the other stays.
+    QByteArray calcuSizeStart(QRectF rect, int handle, bool compact, bool freeScale) override;
+    QByteArray calcuSize(QPointF point, bool compact, bool freeScale) override;
+    QByteArray startScale(bool compact) override;
+    QByteArray scaleBy(double factor, bool compact) override;
+    QByteArray getGeometryData(bool compact) override;
+    void setBoxGeometry(bool on) override;
+    void setGeometryData(const QByteArray &data, bool compact) override;
+
+    void encode(QDataStream &stream, int mode, int layer) override;
+    void encodeZip(QDataStream &stream, int mode, int layer, bool flag) override;
+    void decode(QDataStream &stream, ZelXShape::TransMatrix m) override;
+    void decodeZip(QDataStream &stream, ZelXShape::TransMatrix m, bool flag) override;
+    void deserialize(QDataStream &stream) override;
+
+    void updateGeometry() override;
+    void updatePen() override;
+    void drawPt(QPointF point, bool flag, bool realTime) override;
+    void drawingPt(QPointF point) override;
+    void drawEnd() override;
+    bool canResize() override;
+    void encodeDrawStart(QDataStream &stream) override;
+    void encodeDrawing(QDataStream &stream) override;
+
+    QPointF snapPoint(QPointF point) const;
+
+    QRectF boundingRect() const override;
+    QPainterPath shape() const override;
+    void paint(QPainter *painter, const QStyleOptionGraphicsItem *option, QWidget *widget) override;
+
+public slots:
+    void onViewModeAndTypeChanged() override;
+
+protected:
+    void announceGeometryChange() override { prepareGeometryChange(); }
+
+private:
+    void moveEndTo(QPointF point);
+    void readEnds(QDataStream &stream, TransMatrix m);
+    /** The ends in the scene, without the rotation. */
+    QPointF sceneEnd() const { return pos() + m_endPoint; }
+    QPointF sceneStart() const { return pos() + m_startPoint; }
+    QByteArray keepGeometryData(QPointF p1, QPointF p2, bool compact);
+
+    // In item coordinates.
+    QPointF m_endPoint;
+    QPointF m_startPoint;
+    /** What the line covers in the scene, with room for the caps of its dashes. */
+    QRectF m_dirtyRect;
+
+    LineSizeCalculator m_sizeCalculator;
+    QByteArray m_geometryData;
+    int m_resizeHandle = 0;
+    /** Chosen at the first step of an end's drag. */
+    std::optional<QPointF> m_fixedEnd;
+
+    mutable QPainterPath m_hitArea;
+    mutable QLineF m_hitAreaLine;
+    mutable int m_hitAreaPenWidth = -1;
+};

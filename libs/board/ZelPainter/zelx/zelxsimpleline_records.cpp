@@ -1,0 +1,121 @@
+#include "zelgraphicsscene.h"
+#include "zelx/ubgeometryutils.h"
+#include "zelx/zelxrecord.h"
+#include "zelx/zelxsimpleline.h"
+
+#include <QDataStream>
+#include <QDebug>
+
+void ZelXSimpleLine::encode(QDataStream &stream, int mode, int layer)
+{
+    m_payloadLength = 45 + quint32(m_dashPattern.size());
+    ZelXShape::encode(stream, mode, layer);
+    stream << qint32(m_penWidth) << m_lineColor;
+    writeDashPattern(stream);
+    stream << quint32(2);
+    writePoint(stream, sceneEnd());
+    writePoint(stream, sceneStart());
+}
+
+void ZelXSimpleLine::decode(QDataStream &stream, TransMatrix m)
+{
+    ZelXShape::decode(stream, m);
+    if (m_version <= 40) {
+        qint32 penWidth;
+        ZelXColor colour;
+        quint32 count;
+        stream >> penWidth >> colour;
+        m_penWidth = penWidth;
+        setLineColor(colour);
+        readDashPattern(stream);
+        stream >> count;
+        readEnds(stream, m);
+    }
+    updateGeometry();
+    updatePen();
+}
+
+void ZelXSimpleLine::encodeZip(QDataStream &stream, int mode, int layer, bool flag)
+{
+    m_payloadLength = 24 + quint32(m_dashPattern.size());
+    ZelXShape::encodeZip(stream, mode, layer, flag);
+    stream << quint8(m_penWidth) << m_lineColor;
+    writeDashPattern(stream);
+    stream << quint16(2);
+    writePoint(stream, sceneEnd());
+    writePoint(stream, sceneStart());
+}
+
+void ZelXSimpleLine::decodeZip(QDataStream &stream, TransMatrix m, bool flag)
+{
+    ZelXShape::decodeZip(stream, m, flag);
+    if (m_version <= 50) {
+        quint8 penWidth;
+        ZelXColor colour;
+        quint16 count;
+        stream >> penWidth >> colour;
+        m_penWidth = penWidth;
+        setLineColor(colour);
+        readDashPattern(stream);
+        stream >> count;
+        readEnds(stream, m);
+    }
+    updateGeometry();
+    updatePen();
+}
+
+void ZelXSimpleLine::readEnds(QDataStream &stream, TransMatrix m)
+{
+    const QPointF first = readPoint(stream, m);
+    const QPointF second = readPoint(stream, m);
+    if (!isUsableGeometry(first, second))
+        return;
+    drawPt(first, true, true);
+    drawingPt(second);
+    drawEnd();
+}
+
+void ZelXSimpleLine::deserialize(QDataStream &stream)
+{
+    const ZelXPenRecord record = readPenRecord(stream, m_scene);
+    m_penWidth = record.penWidth;
+    setLineColor(record.colour);
+    setDashPattern({});
+    updatePen();
+    m_scaleX = m_scaleY = 1;
+
+    // Whatever is unusable becomes a line without length at the origin.
+    QPointF first, second;
+    if (record.points.size() != 2) {
+        qInfo() << "ZelXSimpleLine point count is not two";
+    } else {
+        first = record.points[0];
+        second = record.points[1];
+        if (!UBGeometryUtils::isFinitePoint(first)) {
+            qInfo() << "ZelXSimpleLine point is invalid point";
+            first = QPointF();
+        }
+        if (!UBGeometryUtils::isFinitePoint(second)) {
+            qInfo() << "ZelXSimpleLine point is invalid point";
+            first = second = QPointF();
+        }
+    }
+    drawPt(first, false, true);
+    drawingPt(second);
+    drawEnd();
+}
+
+void ZelXSimpleLine::encodeDrawStart(QDataStream &stream)
+{
+    writeDrawStartPrefix(stream, sceneEnd());
+    stream << qint32(getPenWidth()) << m_lineColor;
+    writeDashPattern(stream);
+}
+
+void ZelXSimpleLine::encodeDrawing(QDataStream &stream)
+{
+    // The other end: together with the start body it makes the whole line of an item that is announced when it is
+    // there.
+    stream << quint32(1);
+    writePoint(stream, sceneStart());
+}
