@@ -42,6 +42,7 @@ public:
     bool isConfirmed() const { return m_confirmed; }
 
     void setPos(QPointF pos) { m_pos = pos; }
+    void setPressure(double pressure) { m_pressure = pressure; }
     void setDeviceType(int type) { m_deviceType = type; }
     void setIsThin(bool on) { m_thin = on; }
     void setIsPressureLine(bool on) { m_pressureLine = on; }
