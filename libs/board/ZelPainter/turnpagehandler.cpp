@@ -2,6 +2,10 @@
 
 #include "LinkEngine/model.h"
 #include "ZelBaseSupport/userlabelmgr.h"
+#include "ZelUtils/classroomconfig.h"
+#include "ZelUtils/organization.h"
+#include "commands/changepagecommand.h"
+#include "commands/newcommands/commandchangepage.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 
@@ -95,7 +99,8 @@ bool TurnPageHandler::isTurnPageDisabled() const
     const QPointer<Model> model = Model::getInstance();
     if (!model || model->isGroupLeader())
         return false;
-    return false;
+    return m_scene->getBoardType() == BoardClassroom &&
+           ClassroomConfig::limitStudentScrollBlackboard(model->getOrganization());
 }
 
 void TurnPageHandler::turnToPage(double page, bool send, bool animate)
@@ -187,7 +192,21 @@ void TurnPageHandler::showTip()
         m_view->showMessage(m_tip);
 }
 
-void TurnPageHandler::sendTurn() {}
+/** Older boards understand only the first record. */
+void TurnPageHandler::sendTurn()
+{
+    Board::ChangePageCommand oldCommand;
+    oldCommand.setDeviceCode(m_view->getDeviceCode());
+    oldCommand.setPage(m_targetPage);
+    QByteArray oldRecord;
+    oldCommand.serialize(oldRecord);
+    m_scene->cacheFootpath(oldRecord);
+
+    Board::CommandChangePage command(m_scene, m_view);
+    command.setPage(m_targetPage);
+    m_scene->cacheFootpath(command.serialize());
+    qInfo() << "turn to page: " << m_targetPage;
+}
 
 bool TurnPageHandler::mayNavigate(int neededPages) const
 {
