@@ -7,13 +7,17 @@
 #include <QPointF>
 #include <QPointer>
 
+class BuriedPointManager;
 class FormSenseHandler;
+class MultiOperate;
 class QWidget;
+class SelectedManager;
 class ZelGraphicsScene;
 class ZelGraphicsView;
 class ZelSceneControl;
 class ZelXGesturePoint;
 class ZelXShape;
+class ZelXTabletPoint;
 
 namespace Board {
 class CommandDraw;
@@ -73,6 +77,23 @@ public:
     bool isOperating() const;
 
 private:
+    SelectedManager *selectedManager() const;
+    MultiOperate *multiOperate() const;
+    BuriedPointManager *usageTracker() const;
+    /** A recognised shape is selected for the moment. */
+    bool isSelectionPending() const;
+
+    QPoint pointerPosition(const ZelXGesturePoint &point) const;
+    QVector<ZelXTabletPoint> pointsSinceLastMove(const ZelXGesturePoint &point);
+    void sendStep(Board::CommandDraw *command, bool confirmed);
+    QPointer<Board::CommandDraw> takeStroke(const QString &key);
+    bool finishCommand(Board::CommandDraw *command, bool confirmed);
+    void dropRecogniser(const QString &key);
+    void endStroke(const QString &key, bool confirmed);
+    void selectRecognisedShape();
+    void finishErasing(const QString &key);
+    void finishText();
+
     QPointer<ZelGraphicsScene> m_scene;
     QPointer<ZelGraphicsView> m_view;
     MouseMovePointsHelper m_history;

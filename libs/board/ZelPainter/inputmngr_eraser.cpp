@@ -13,3 +13,5 @@ void InputMngr::gestureEraserMove(const ZelXGesturePoint &) {}
 void InputMngr::gestureEraserRelease(const ZelXGesturePoint &) {}
 
 void InputMngr::removeEraserShape(ZelXShape *) {}
+
+void InputMngr::finishErasing(const QString &) {}

@@ -1,5 +1,8 @@
 #include "inputmngr.h"
 
+#include "commands/newcommands/commanddraw.h"
+#include "multioperate/zelscenecontrol.h"
+
 void InputMngr::textPress(const ZelXGesturePoint &) {}
 
 void InputMngr::textMove(const ZelXGesturePoint &) {}
@@ -17,7 +20,20 @@ void InputMngr::removeUnfinishText() {}
 
 void InputMngr::finishCurrentOperationText() {}
 
+void InputMngr::finishText() {}
+
 bool InputMngr::isOperating() const
 {
-    return false;
+    if (m_textCommand)
+        return true;
+    if (!m_control)
+        return false;
+    switch (m_control->getStatus()) {
+    case ZelSceneControl::StatusScaling:
+    case ZelSceneControl::StatusMoving:
+    case ZelSceneControl::StatusRotating:
+        return true;
+    default:
+        return false;
+    }
 }
