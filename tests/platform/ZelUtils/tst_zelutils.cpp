@@ -1,0 +1,85 @@
+#include "ZelUtils/zelsettings.h"
+#include "ZelUtils/zelutils.h"
+
+#include <QBuffer>
+#include <QFile>
+#include <QSettings>
+#include <QtTest>
+
+/** Settings and the small functions with which names, addresses and pictures from outside are made safe. */
+class ZelUtilsTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void settingsReachTheFileOnceTheProgramHasNames()
+    {
+        ZelSettings *settings = ZelSettings::instance();
+        settings->setSetting("Blackboard/Early", 7);
+        QCOMPARE(settings->getSetting("Blackboard/Early").toInt(), 7);
+        QCOMPARE(settings->getSetting("absent", "default").toString(), QString("default"));
+
+        QCoreApplication::setOrganizationName("ZelUtilsTest");
+        QSettings().clear();
+        QSettings().setValue("Blackboard/Stored", "from the last run");
+        QCOMPARE(settings->getSetting("Blackboard/Stored").toString(), QString("from the last run"));
+        settings->setSetting("Blackboard/Late", true);
+        QCOMPARE(QSettings().value("Blackboard/Early").toInt(), 7);
+        QVERIFY(QSettings().value("Blackboard/Late").toBool());
+        settings->clear();
+        QVERIFY(QSettings().allKeys().isEmpty());
+    }
+
+    void localValueHidesTheNetworks()
+    {
+        ZelSettings *settings = ZelSettings::instance();
+        QCOMPARE(settings->getLocalThenNet("Net/Key", 1).toInt(), 1);
+        settings->setNetSetting("Net/Key", 2);
+        QCOMPARE(settings->getLocalThenNet("Net/Key", 1).toInt(), 2);
+        settings->setSetting("Net/Key", 3);
+        QCOMPARE(settings->getLocalThenNet("Net/Key", 1).toInt(), 3);
+    }
+
+    void urlSplicing_data()
+    {
+        QTest::addColumn<QStringList>("parts");
+        QTest::addColumn<QString>("address");
+        QTest::newRow("no slash") << QStringList{"https://host", "a/b.png"} << "https://host/a/b.png";
+        QTest::newRow("slash on both sides") << QStringList{"https://host/", "/a"} << "https://host/a";
+        QTest::newRow("empty parts") << QStringList{"", "https://host", "", "a"} << "https://host/a";
+        QTest::newRow("full address") << QStringList{"https://host", "http://other/a"} << "http://other/a";
+    }
+    void urlSplicing()
+    {
+        QFETCH(QStringList, parts);
+        QTEST(ZelUtils::urlSplicing(parts), "address");
+    }
+
+    void escapedNamesStayInTheirFolder()
+    {
+        const QString names[] = {"../../etc/passwd", "..", ".", "a\nb", "c:\\d", QString(400, QChar(0x8BFE))};
+        for (const QString &name : names) {
+            const QString escaped = ZelUtils::toPathEscaped(name);
+            QVERIFY2(!escaped.contains('/') && !escaped.contains("..") && escaped != ".", qPrintable(escaped));
+            QFile file(escaped + "_18446744073709551615_temp.crypt");
+            QVERIFY2(file.open(QIODevice::WriteOnly), qPrintable(file.errorString()));
+            QVERIFY(file.remove());
+        }
+        QCOMPARE(ZelUtils::toPathEscaped(QStringLiteral("Maths 1.b")), QStringLiteral("Maths 1.b"));
+    }
+
+    void picturesNeverExceedTheirBox()
+    {
+        QImage image(200, 100, QImage::Format_RGB32);
+        image.fill(Qt::red);
+        QByteArray bytes;
+        QBuffer buffer(&bytes);
+        image.save(&buffer, "JPG");
+        QCOMPARE(ZelUtils::loadFromData(bytes, QSize(50, 50)).size(), QSize(50, 25));
+        QCOMPARE(ZelUtils::loadFromData(bytes).size(), QSize(200, 100));
+        QVERIFY(ZelUtils::loadFromData("no picture").isNull());
+    }
+};
+
+QTEST_MAIN(ZelUtilsTest)
+#include "tst_zelutils.moc"
