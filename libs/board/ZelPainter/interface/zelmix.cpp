@@ -1,5 +1,11 @@
 #include "interface/zelmix.h"
 
+#include <QDebug>
+#include <QFile>
+#include <QImageReader>
+
+#include <ctime>
+
 ZelMix::ZelMix() = default;
 ZelMix::~ZelMix() = default;
 
@@ -8,9 +14,14 @@ QByteArray ZelMix::crypt(QByteArray bytes)
     return bytes;
 }
 
-QByteArray ZelMix::cryptFile(const QString)
+QByteArray ZelMix::cryptFile(const QString path)
 {
-    return QByteArray();
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly)) {
+        qInfo() << "cryptFile: read file error " << file.errorString();
+        return QByteArray();
+    }
+    return crypt(file.readAll());
 }
 
 QByteArray ZelMix::GZipCompress(QByteArray &bytes)
@@ -25,7 +36,7 @@ QByteArray ZelMix::GZipUnCompress(QByteArray &bytes)
 
 qint64 ZelMix::currentTime()
 {
-    return 0;
+    return std::time(nullptr);
 }
 
 bool ZelMix::hasDocumentKey()
@@ -33,12 +44,38 @@ bool ZelMix::hasDocumentKey()
     return true;
 }
 
-QPixmap ZelMix::loadFromPath(const QString &path, QSize)
+QPixmap ZelMix::loadFromPath(const QString &path, QSize max)
 {
-    return QPixmap(path);
+    const int width = max.width();
+    QImageReader reader(path);
+    reader.setAutoTransform(true);
+    if (reader.canRead()) {
+        // The reader scales before it turns the picture, so the size to reach is turned back for it.
+        const bool onItsSide = reader.transformation() & QImageIOHandler::TransformationRotate90;
+        const QSize shown = onItsSide ? reader.size().transposed() : reader.size();
+        if (width >= 1 && shown.height() >= 1 && shown.width() > width) {
+            const QSize scaled(width, qMax(1, int(width * (double(shown.height()) / shown.width()))));
+            reader.setScaledSize(onItsSide ? scaled.transposed() : scaled);
+        }
+        return QPixmap::fromImageReader(&reader);
+    }
+
+    const QPixmap pixmap = loadPixmap(path);
+    if (pixmap.isNull())
+        return pixmap;
+    if (width >= 1 && pixmap.width() > width)
+        max.setHeight(qMax(1, int(width * (double(pixmap.height()) / pixmap.width()))));
+    return pixmap.scaled(max, Qt::KeepAspectRatio, Qt::SmoothTransformation);
 }
 
 QPixmap ZelMix::loadPixmap(const QString &path)
 {
-    return QPixmap(path);
+    const auto load = [&path](bool byContent) {
+        QImageReader reader(path);
+        reader.setDecideFormatFromContent(byContent);
+        reader.setAutoTransform(true);
+        return QPixmap::fromImageReader(&reader);
+    };
+    const QPixmap pixmap = load(false);
+    return pixmap.isNull() ? load(true) : pixmap;
 }
