@@ -67,6 +67,10 @@ public:
     void trackImageUploadOperation(const QString &imageScene, int imageNumber);
 
 private:
+    void addClassroomInfo(QMap<QString, QVariant> &params) const;
+    /** The type of a shape that was just recognised takes the place of the given one, once. */
+    int takeItemType(int itemType);
+
     QElapsedTimer m_elapsed;
     bool m_recognisedShape = false;
     quint32 m_recognisedItemType = 0;
