@@ -1,5 +1,7 @@
 #include "ZelBaseSupport/networkstatemanager.h"
 
+#include "ZelCoreEngine/coreengine.h"
+
 #include <QCoreApplication>
 #include <QPointer>
 
@@ -16,7 +18,12 @@ NetworkStateManager *NetworkStateManager::instance()
 
 NetworkStateManager::NetworkStateManager(QObject *parent)
     : QObject(parent)
-{}
+{
+    using ZelEngine::CoreEngine;
+    connect(CoreEngine::instance(), &CoreEngine::signalBasicBreakdown, this, &NetworkStateManager::onNetworkBreakdown);
+    connect(CoreEngine::instance(), &CoreEngine::signalBasicReconnected, this,
+            &NetworkStateManager::onNetworkReconnected);
+}
 
 void NetworkStateManager::onNetworkBreakdown()
 {
