@@ -4,6 +4,8 @@
 #include <QMutexLocker>
 #include <QString>
 
+#include <string>
+
 /**
  * What the threads of one board's channel may know about the board. Held jointly by the scene, its sender and its
  * receiver; the scene and BoardReceiver::init write it, on the GUI thread. The sender's and the channel's threads read
@@ -12,8 +14,12 @@
 class BoardChannelState
 {
 public:
-    /** The footpath path that the receiver accepts. */
-    std::string receiverPath() const { return read(m_receiverPath); }
+    /** The path that the receiver accepts, compared as bytes: every receiver sees the units of all boards. */
+    bool isReceiverPath(const std::string &path) const
+    {
+        const QMutexLocker locker(&m_lock);
+        return m_receiverPath == path;
+    }
     void setReceiverPath(const QString &path) { write(m_receiverPath, path.toStdString()); }
 
     QString boardName() const { return read(m_boardName); }

@@ -23,4 +23,10 @@ public slots:
     void onCopyFinished();
     void onPlay(QString path, qulonglong sourceUid, QByteArray ba, bool isRealTimeData);
     void onLoadingContent(QByteArray ba);
+
+private:
+    void playPageTurn(quint64 sourceUid, const QByteArray &record, bool isRealTimeData);
+    void turnPage(double page, quint64 sourceUid, bool isRealTimeData);
+
+    ZelGraphicsView *const m_view;
 };

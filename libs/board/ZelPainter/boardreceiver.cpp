@@ -1,25 +1,293 @@
 #include "boardreceiver.h"
 
+#include "LinkEngine/model.h"
+#include "LinkEngine/molecourier.h"
+#include "ZelBaseSupport/onlyoninstancepersonwhite.h"
+#include "ZelCoreEngine/serverproxysignals.h"
+#include "boardchannelstate.h"
+
+#include <QDebug>
+#include <QMetaMethod>
+#include <QThread>
+#include <QTimer>
+#include <QTimerEvent>
+
+// A burst of records is played in ten slices.
+static const int playIntervalMsec = 20;
+static const int slices = 10;
+
+// Only longer histories are played with pauses, so that the window goes on answering.
+static const int longHistory = 10000;
+static const int recordsPerPause = 500;
+static const int pauseMsec = 10;
+
+static const int copyFinishIntervalMsec = 100;
+static const int copyFinishTicks = 3;
+
 BoardReceiver::BoardReceiver(QObject *parent)
     : QObject(parent)
-{}
+    , m_state(std::make_shared<BoardChannelState>())
+    , m_gate(std::make_shared<Gate>())
+    , m_copyFinishTimer(new QTimer(this))
+    , m_sliceDivisor(slices)
+    , m_playerSide(std::make_unique<QObject>())
+{
+    m_gate->receiver = this;
+    connect(
+        ServerProxySignals::instance(), &ServerProxySignals::responseMoleFootpath, this,
+        [gate = m_gate](MessageProcessor::FootpathUnit_s *unit) {
+            const QMutexLocker locker(&gate->lock);
+            if (gate->receiver)
+                gate->receiver->onMoleFootpath(unit);
+        },
+        Qt::DirectConnection);
+    OnlyOnInstancePersonWhite::instance();
+    // By way of this object's thread the notice reaches the scene after everything played before.
+    if (const QPointer<Model> model = Model::getInstance())
+        connect(model, &Model::enterClassroomComplete, this, &BoardReceiver::enterClassroomComplete,
+                Qt::QueuedConnection);
+    m_copyFinishTimer->setInterval(copyFinishIntervalMsec);
+    connect(m_copyFinishTimer, &QTimer::timeout, this, &BoardReceiver::onTimerCopyFinish);
+}
 
-BoardReceiver::~BoardReceiver() = default;
+BoardReceiver::~BoardReceiver()
+{
+    {
+        const QMutexLocker locker(&m_gate->lock);
+        m_gate->receiver = nullptr;
+    }
+    clearQuene(QThread::currentThread() == thread());
+}
 
-void BoardReceiver::init(const QString &) {}
-void BoardReceiver::setChannelState(std::shared_ptr<BoardChannelState>) {}
-void BoardReceiver::setHistoryThrottle(bool) {}
+void BoardReceiver::init(const QString &path)
+{
+    m_state->setReceiverPath(path);
+    QMetaObject::invokeMethod(this, [this] { connectMoleData(); });
+}
+
+void BoardReceiver::setChannelState(std::shared_ptr<BoardChannelState> state)
+{
+    // Units of other boards are compared with it all the time.
+    const QMutexLocker locker(&m_gate->lock);
+    m_state = std::move(state);
+}
+
+void BoardReceiver::setHistoryThrottle(bool withoutPauses)
+{
+    m_withoutPauses = withoutPauses;
+}
+
+void BoardReceiver::connectMoleData()
+{
+    if (m_connected)
+        return;
+    connect(this, &BoardReceiver::signalClearBoardData, this, &BoardReceiver::onRecvClearBoardData);
+    connect(this, &BoardReceiver::signalRecvBoardData, this, &BoardReceiver::onRecvBoardData);
+    m_connected = true;
+}
+
+void BoardReceiver::disconnectMoleData()
+{
+    if (!m_connected)
+        return;
+    disconnect(this, &BoardReceiver::signalClearBoardData, this, &BoardReceiver::onRecvClearBoardData);
+    disconnect(this, &BoardReceiver::signalRecvBoardData, this, &BoardReceiver::onRecvBoardData);
+    m_connected = false;
+}
+
+void BoardReceiver::onStart() {}
+
+void BoardReceiver::onStatusChanged(bool online)
+{
+    if (online)
+        connectMoleData();
+    else
+        disconnectMoleData();
+}
+
+void BoardReceiver::stop()
+{
+    stopPlayTimer();
+    m_copyFinishTimer->stop();
+}
+
+void BoardReceiver::onMoleFootpath(MessageProcessor::FootpathUnit_s *unit)
+{
+    const MessageProcessor::Footpath_s &footpath = unit->footpath;
+    if (!m_state->isReceiverPath(footpath.path))
+        return;
+    const QString path = QString::fromStdString(footpath.path);
+    const bool isClear = footpath.kind == FootpathDeleteAll;
+    if (isClear) {
+        qInfo() << "clear all ; uid" << unit->sourceUid << "cid" << unit->classroomId << "groudid" << unit->groupId;
+        emit signalClearBoardData(path);
+    } else {
+        emit signalRecvBoardData(unit->sourceUid, path, boardRecords(footpath), unit->history == 0);
+    }
+    if (MoleCourier::registerFootPath(footpath.path, !isClear) && unit->copyFinished != 0)
+        QMetaObject::invokeMethod(m_copyFinishTimer, "start");
+}
+
+QByteArrayList BoardReceiver::boardRecords(const MessageProcessor::Footpath_s &footpath)
+{
+    QByteArrayList records;
+    for (const MessageProcessor::FootpathItem_s &item : footpath.items) {
+        if (item.type == FootpathBoardRecord)
+            records.append(item.data.toByteArray());
+    }
+    return records;
+}
+
+bool BoardReceiver::acceptsPath(const QString &path) const
+{
+    return m_state->isReceiverPath(path.toStdString());
+}
+
+void BoardReceiver::onRecvClearBoardData(QString path)
+{
+    if (!acceptsPath(path))
+        return;
+    clearQuene(true);
+    emit clear();
+}
+
+void BoardReceiver::onRecvBoardData(qulonglong sourceUid, QString path, QByteArrayList list, bool isRealTimeData)
+{
+    if (!acceptsPath(path))
+        return;
+    updateRecvCount();
+    // The list was on its way when the board went offline.
+    if (!m_connected)
+        return;
+    if (!isRealTimeData) {
+        playHistory(sourceUid, path, list);
+        return;
+    }
+    for (const QByteArray &record : qAsConst(list))
+        pushQuene(path, sourceUid, record);
+}
+
+void BoardReceiver::playHistory(quint64 sourceUid, const QString &path, const QList<QByteArray> &list)
+{
+    if (!waitForPlayer(false))
+        return;
+    const bool withPauses = list.size() > longHistory && !m_withoutPauses;
+    int count = 0;
+    for (const QByteArray &record : list) {
+        if (withPauses && ++count % recordsPerPause == 0) {
+            markPlayed();
+            if (!waitForPlayer(true))
+                return;
+        }
+        emit play(path, sourceUid, record, false);
+        ++m_posted;
+    }
+    markPlayed();
+}
+
+void BoardReceiver::markPlayed()
+{
+    QMetaObject::invokeMethod(m_playerSide.get(), [this, posted = m_posted] { m_played = posted; });
+}
+
+/** Sleeps until the player has taken nearly everything. False when this thread is to end. */
+bool BoardReceiver::waitForPlayer(bool atLeastOnce)
+{
+    const bool hasPlayer = isSignalConnected(QMetaMethod::fromSignal(&BoardReceiver::play));
+    while (!QThread::currentThread()->isInterruptionRequested()) {
+        if (!atLeastOnce && (!hasPlayer || m_withoutPauses || m_posted - m_played <= recordsPerPause))
+            return true;
+        QThread::msleep(pauseMsec);
+        atLeastOnce = false;
+    }
+    return false;
+}
+
+void BoardReceiver::updateRecvCount()
+{
+    const QMutexLocker locker(&m_queueLock);
+    ++m_recvCount;
+}
+
 int BoardReceiver::getRecvCount() const
 {
-    return 0;
+    const QMutexLocker locker(&m_queueLock);
+    return m_recvCount;
 }
-void BoardReceiver::clearQuene(bool) {}
-void BoardReceiver::onStart() {}
-void BoardReceiver::onStatusChanged(bool) {}
-void BoardReceiver::onRecvClearBoardData(QString) {}
-void BoardReceiver::onRecvBoardData(qulonglong, QString, QByteArrayList, bool) {}
-void BoardReceiver::onTimerCopyFinish() {}
+
+void BoardReceiver::clearQuene(bool stopTimer)
+{
+    if (stopTimer)
+        stopPlayTimer();
+    const QMutexLocker locker(&m_queueLock);
+    m_recvCount = 0;
+    m_queue.clear();
+}
+
+void BoardReceiver::pushQuene(const QString &path, quint64 sourceUid, const QByteArray &data)
+{
+    if (data.isEmpty())
+        return;
+    {
+        const QMutexLocker locker(&m_queueLock);
+        m_queue.append({path, sourceUid, data});
+        m_sliceDivisor = slices;
+    }
+    if (m_playTimerId == 0)
+        m_playTimerId = startTimer(playIntervalMsec, Qt::PreciseTimer);
+}
+
+void BoardReceiver::timerEvent(QTimerEvent *event)
+{
+    if (event->timerId() == m_playTimerId)
+        delayPlay();
+}
+
+/** Plays an even share of what waits, so that all of it is drawn after about ten ticks. */
+void BoardReceiver::delayPlay()
+{
+    QList<Entry> slice;
+    {
+        const QMutexLocker locker(&m_queueLock);
+        const int share = (m_queue.size() + m_sliceDivisor - 1) / m_sliceDivisor;
+        slice = m_queue.mid(0, share);
+        m_queue.erase(m_queue.begin(), m_queue.begin() + share);
+        if (m_sliceDivisor > 1)
+            --m_sliceDivisor;
+    }
+    if (slice.isEmpty())
+        stopPlayTimer();
+    for (const Entry &entry : qAsConst(slice))
+        emit play(entry.path, entry.sourceUid, entry.data, true);
+}
+
+void BoardReceiver::loopPlay()
+{
+    QList<Entry> all;
+    {
+        const QMutexLocker locker(&m_queueLock);
+        all.swap(m_queue);
+    }
+    for (const Entry &entry : qAsConst(all))
+        emit play(entry.path, entry.sourceUid, entry.data, true);
+}
+
+void BoardReceiver::stopPlayTimer()
+{
+    if (m_playTimerId != 0)
+        killTimer(m_playTimerId);
+    m_playTimerId = 0;
+}
+
+/** The marker of the history's end may overtake records that are still being spread, so it waits a little. */
+void BoardReceiver::onTimerCopyFinish()
+{
+    if (++m_copyTicks < copyFinishTicks)
+        return;
+    m_copyFinishTimer->stop();
+    m_copyTicks = 0;
+    loopPlay();
+    emit copyFinished();
+}
+
 void BoardReceiver::onRemoveMoleByIndex(qulonglong, qulonglong) {}
-void BoardReceiver::onMoleFootpath(MessageProcessor::FootpathUnit_s *) {}
-void BoardReceiver::stop() {}
-void BoardReceiver::timerEvent(QTimerEvent *) {}

@@ -4,11 +4,14 @@
 
 #include "ZELServerProxy/footpath.h"
 
+#include <QMutex>
 #include <QObject>
 
+#include <atomic>
 #include <memory>
 
 class BoardChannelState;
+class QTimer;
 
 /**
  * Receives the records of one board. Records stored earlier are played at once; records sent just now are spread over
@@ -34,6 +37,9 @@ public:
     /** Forgets the records that wait to be played. Only the receiver's own thread may stop the timer. */
     void clearQuene(bool stopTimer);
 
+    /** The boards' records in what the channel delivered. */
+    static QByteArrayList boardRecords(const MessageProcessor::Footpath_s &footpath);
+
 signals:
     void clear();
     void play(QString path, qulonglong sourceUid, QByteArray ba, bool isRealTimeData);
@@ -56,4 +62,51 @@ public slots:
 
 protected:
     void timerEvent(QTimerEvent *event) override;
+
+private:
+    /** A record that was sent just now and waits for its turn. */
+    struct Entry
+    {
+        QString path;
+        quint64 sourceUid;
+        QByteArray data;
+    };
+    /** Lets units in while the receiver lives; the channel's thread may hold one when the receiver ends. */
+    struct Gate
+    {
+        QMutex lock;
+        BoardReceiver *receiver;
+    };
+
+    void connectMoleData();
+    void disconnectMoleData();
+    bool acceptsPath(const QString &path) const;
+    void updateRecvCount();
+    void playHistory(quint64 sourceUid, const QString &path, const QList<QByteArray> &list);
+    void markPlayed();
+    bool waitForPlayer(bool atLeastOnce);
+    void pushQuene(const QString &path, quint64 sourceUid, const QByteArray &data);
+    void delayPlay();
+    void loopPlay();
+    void stopPlayTimer();
+
+    std::shared_ptr<BoardChannelState> m_state;
+    const std::shared_ptr<Gate> m_gate;
+    QTimer *const m_copyFinishTimer;
+    std::atomic_bool m_withoutPauses{false};
+
+    // Only this object's thread touches these.
+    bool m_connected = false;
+    int m_playTimerId = 0;
+    int m_copyTicks = 0;
+    quint64 m_posted = 0;
+
+    mutable QMutex m_queueLock;
+    QList<Entry> m_queue;
+    int m_sliceDivisor;
+    int m_recvCount = 0;
+
+    /** History records that the player has taken, as told by calls posted behind them to its thread. */
+    std::atomic<quint64> m_played{0};
+    const std::unique_ptr<QObject> m_playerSide;
 };

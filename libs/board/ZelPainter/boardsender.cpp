@@ -1,23 +1,192 @@
 #include "boardsender.h"
 
+#include "LinkEngine/model.h"
+#include "LinkEngine/molecourier.h"
+#include "ZELServerProxy/molefootpathrequest.h"
+#include "ZelBaseSupport/zeldatareceivermngr.h"
+#include "ZelCoreEngine/coreengine.h"
+#include "ZelUtils/zelsettings.h"
+#include "boardchannelstate.h"
+#include "zelgraphicsscene.h"
+
+#include <QDebug>
+#include <QThread>
+#include <QTimerEvent>
+
+static const int maxBatchBytes = 0x40000;
+static const int defaultIntervalMsec = 200;
+
 BoardSender::BoardSender(QObject *parent)
     : QObject(parent)
-{}
+    , m_localUid(ZelEngine::CoreEngine::instance()->userId())
+{
+    // Emitted on the GUI thread, they are queued to this object's thread and keep their order.
+    connect(this, &BoardSender::cache, this, &BoardSender::onCache);
+    connect(this, &BoardSender::send, this, &BoardSender::onSend);
+    connect(this, &BoardSender::clearRemoteMoleData, this, &BoardSender::onClearRemoteData);
+}
 
-BoardSender::~BoardSender() = default;
+BoardSender::~BoardSender()
+{
+    clear();
+    if (QThread::currentThread() == thread())
+        stopTimer();
+}
 
-void BoardSender::init(const QString &) {}
+void BoardSender::init(const QString &name)
+{
+    QMetaObject::invokeMethod(this, [this, name] { setPath(name); });
+}
+
+void BoardSender::setPath(const QString &path)
+{
+    sendCacheData();
+    m_path = path;
+}
+
 int BoardSender::getSendCount() const
 {
-    return 0;
+    return m_sendCount;
 }
-void BoardSender::setIsSendBack(bool) {}
-void BoardSender::setZelScene(ZelGraphicsScene *) {}
-void BoardSender::setChannelState(std::shared_ptr<const BoardChannelState>) {}
-void BoardSender::sendBoardData(const QString &, const QList<QByteArray> &, quint16, quint8, bool) {}
-void BoardSender::onStart() {}
-void BoardSender::onCache(QByteArray) {}
-void BoardSender::onSend(bool) {}
-void BoardSender::onClearRemoteData(QString) {}
-void BoardSender::stop() {}
-void BoardSender::timerEvent(QTimerEvent *) {}
+
+void BoardSender::setIsSendBack(bool sendBack)
+{
+    m_isSendBack = sendBack;
+}
+
+void BoardSender::setZelScene(ZelGraphicsScene *scene)
+{
+    m_scene = scene;
+}
+
+void BoardSender::setChannelState(std::shared_ptr<const BoardChannelState> state)
+{
+    m_state = std::move(state);
+}
+
+void BoardSender::onStart()
+{
+    createTimer();
+}
+
+void BoardSender::createTimer()
+{
+    if (m_timerId != 0)
+        return;
+    const int interval = ZelSettings::instance()->getSetting("BB_TIME_INTERVAL", defaultIntervalMsec).toInt();
+    // A timer of 0 would never let the thread rest.
+    m_timerId = startTimer(interval >= 1 ? interval : defaultIntervalMsec, Qt::CoarseTimer);
+}
+
+void BoardSender::stopTimer()
+{
+    if (m_timerId != 0)
+        killTimer(m_timerId);
+    m_timerId = 0;
+}
+
+void BoardSender::timerEvent(QTimerEvent *event)
+{
+    if (event->timerId() == m_timerId)
+        sendCacheData();
+}
+
+void BoardSender::stop()
+{
+    sendCacheData();
+    stopTimer();
+}
+
+void BoardSender::onCache(QByteArray record)
+{
+    if (m_scene && m_state && !m_state->isOnline()) {
+        returnToScene(record);
+        ZelDataReceiverMngr *store = ZelDataReceiverMngr::instance();
+        if (store->isRegistered(m_path))
+            store->appendData(m_path, {record});
+        emit cachePptMoleData(m_state->userId(), m_state->boardName(), {record}, false);
+        return;
+    }
+    if (record.size() + m_cachedBytes > maxBatchBytes)
+        sendCacheData();
+    if (!record.isEmpty()) {
+        m_cache.append(record);
+        m_cachedBytes += record.size();
+    }
+}
+
+void BoardSender::returnToScene(const QByteArray &record)
+{
+    ZelGraphicsScene *scene = m_scene;
+    if (!scene)
+        return;
+    QMetaObject::invokeMethod(
+        scene, [scene, path = m_path, record] { scene->addCommand(path, record, true); }, Qt::QueuedConnection);
+}
+
+void BoardSender::clear()
+{
+    m_cache.clear();
+    m_cachedBytes = 0;
+}
+
+void BoardSender::sendCacheData()
+{
+    if (m_cache.isEmpty())
+        return;
+    if (sendBoardData(m_path, m_cache, FootpathBoardRecord, FootpathRecords, m_isSendBack)) {
+        ++m_sendCount;
+        qInfo() << "send count:" << m_sendCount << "item count:" << m_cache.size() << "path:" << m_path
+                << "uid:" << m_localUid;
+    } else {
+        // Undo waits for every record to come back, also where there is nobody to send it to.
+        for (const QByteArray &record : qAsConst(m_cache))
+            returnToScene(record);
+    }
+    clear();
+}
+
+void BoardSender::onSend(bool isDeleteAll)
+{
+    if (isDeleteAll)
+        sendDeleteAll(m_path);
+    else
+        sendCacheData();
+}
+
+void BoardSender::onClearRemoteData(QString path)
+{
+    sendDeleteAll(path);
+    qInfo() << "delete all, path:" << path;
+}
+
+/** Records made before the clearing leave first. The sender has cleared already and needs no echo. */
+void BoardSender::sendDeleteAll(const QString &path)
+{
+    sendCacheData();
+    if (sendBoardData(path, {}, FootpathBoardRecord, FootpathDeleteAll, false))
+        ++m_sendCount;
+}
+
+bool BoardSender::sendBoardData(const QString &path, const QList<QByteArray> &list, quint16 itemType, quint8 kind,
+                                bool sendBack)
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (!model || model->isLocalClassroom())
+        return false;
+    IRequest::Footpath_s footpath;
+    footpath.kind = kind;
+    footpath.path = path.toStdString();
+    MoleCourier::registerFootPath(footpath.path, false);
+    if (kind != FootpathDeleteAll) {
+        footpath.items.reserve(size_t(list.size()));
+        for (const QByteArray &record : list)
+            footpath.items.push_back({itemType, 0, FootpathBytes(record)});
+    }
+    footpath.count = quint32(footpath.items.size());
+    std::vector<IRequest::Footpath_s> records;
+    records.push_back(std::move(footpath));
+    MoleFootpathRequest::Send(model->getClassroomId(), std::move(records), sendBack, model->getCourseId(),
+                              model->getSchoolId(), model->getGroupId());
+    return true;
+}

@@ -3,8 +3,8 @@
 #include "zelpainterglobal.h"
 
 #include <QObject>
-#include <QPointer>
 
+#include <atomic>
 #include <memory>
 
 class BoardChannelState;
@@ -33,8 +33,11 @@ public:
     /** The scene shares it before the thread starts. Without one the board counts as online. */
     void setChannelState(std::shared_ptr<const BoardChannelState> state);
 
-    /** Sends one batch of records, or with kind 1 clears the path. Any thread may call it. */
-    static void sendBoardData(const QString &path, const QList<QByteArray> &list, quint16 itemType, quint8 kind,
+    /**
+     * Sends one batch of records, or with kind 1 clears the path. False when there is no classroom to send to, or only
+     * a local one. Any thread may call it.
+     */
+    static bool sendBoardData(const QString &path, const QList<QByteArray> &list, quint16 itemType, quint8 kind,
                               bool sendBack);
 
 signals:
@@ -55,4 +58,26 @@ public slots:
 
 protected:
     void timerEvent(QTimerEvent *event) override;
+
+private:
+    void setPath(const QString &path);
+    void createTimer();
+    void stopTimer();
+    void clear();
+    void sendCacheData();
+    void sendDeleteAll(const QString &path);
+    /** As if the channel had returned the record, but never inside the call that made it. */
+    void returnToScene(const QByteArray &record);
+
+    std::atomic<ZelGraphicsScene *> m_scene{nullptr};
+    std::atomic_bool m_isSendBack{false};
+    std::atomic_int m_sendCount{0};
+    std::shared_ptr<const BoardChannelState> m_state;
+    const quint64 m_localUid;
+
+    // Only this object's thread touches these.
+    QString m_path;
+    QList<QByteArray> m_cache;
+    int m_cachedBytes = 0;
+    int m_timerId = 0;
 };

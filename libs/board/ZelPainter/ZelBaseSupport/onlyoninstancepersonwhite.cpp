@@ -3,6 +3,7 @@
 #include "LinkEngine/moledatamanagerli.h"
 #include "ZelBaseSupport/zeldatareceivermngr.h"
 #include "ZelCoreEngine/serverproxysignals.h"
+#include "boardreceiver.h"
 
 OnlyOnInstancePersonWhite *OnlyOnInstancePersonWhite::instance()
 {
@@ -28,10 +29,5 @@ void OnlyOnInstancePersonWhite::onMoleFootpath(MessageProcessor::FootpathUnit_s 
         store->clearData(path);
         return;
     }
-    QList<QByteArray> records;
-    for (const MessageProcessor::FootpathItem_s &item : unit->footpath.items) {
-        if (item.type == FootpathBoardRecord)
-            records.append(item.data.toByteArray());
-    }
-    store->appendData(path, records);
+    store->appendData(path, BoardReceiver::boardRecords(unit->footpath));
 }
