@@ -1,7 +1,38 @@
 #include "zelgraphicsview.h"
 
+#include "LinkEngine/commandgroup.h"
+#include "LinkEngine/model.h"
+#include "ZelBaseSupport/classroominformationmanager.h"
+#include "ZelBaseSupport/drawingcursormgr.h"
+#include "ZelBaseSupport/interfacemngr.h"
+#include "ZelBaseSupport/userlabelmgr.h"
+#include "ZelBaseSupport/zelfiledownloader.h"
+#include "ZelBaseSupport/zelmodel.h"
+#include "ZelBaseSupport/zelmsgbox.h"
+#include "ZelBaseSupport/zelrolemngr.h"
+#include "ZelBaseSupport/zelxsettings.h"
+#include "ZelCoreEngine/coreengine.h"
+#include "ZelTouchSupport/zelgesture.h"
+#include "ZelTouchSupport/zeltouch.h"
+#include "ZelUtils/zelsettings.h"
+#include "ZelWidgets/qballoontip.h"
+#include "accelerate/strokeaccelerate.h"
+#include "imagehandler.h"
+#include "inputmngr.h"
+#include "interface/zelmix.h"
+#include "multioperate/zelscenecontrol.h"
+#include "turnpagehandler.h"
+#include "zelfontbox.h"
+#include "zelgraphicsscene.h"
+#include "zelx/zelxavmgr.h"
+#include "zelx/zelxdatamgr.h"
+
 #include <QDateTime>
+#include <QDebug>
+#include <QGuiApplication>
+#include <QScrollBar>
 #include <QSvgWidget>
+#include <QWindow>
 
 ZelGraphicsView *ZelGraphicsView::m_lastFocusPainter = nullptr;
 int ZelGraphicsView::g_countZelPainter = 0;
@@ -9,19 +40,180 @@ QMap<int, QPointer<ZelGraphicsView>> ZelGraphicsView::g_allZelPainter;
 PainterCursorScale ZelGraphicsView::m_painterCursorScale;
 bool ZelGraphicsView::m_isElectronicMode = false;
 
+namespace {
+
+/** A host that moves the board itself wants no scrolling, whatever Qt makes of the scene's size. */
+void holdAtMinimum(QScrollBar *bar)
+{
+    QObject::connect(bar, &QScrollBar::valueChanged, bar, [bar](int value) {
+        if (value != bar->minimum())
+            bar->setValue(bar->minimum());
+    });
+    QObject::connect(bar, &QScrollBar::rangeChanged, bar, [bar](int minimum) { bar->setValue(minimum); });
+}
+
+} // namespace
+
 ZelGraphicsView::ZelGraphicsView(QWidget *parent, double pageWidth, double pageHeight, int pageCount,
                                  BoardResizeMode mode, bool pinScrollBars, unsigned char deviceCode)
     : ZelPainterBase::ZelPainter(parent, pageWidth, pageHeight, pageCount, mode, pinScrollBars, deviceCode)
     , m_deviceCode(deviceCode)
     , m_resizeMode(mode)
 {
+    createServices();
+    qInfo() << "construct view" << static_cast<void *>(this);
     g_allZelPainter.insert(++g_countZelPainter, this);
+    m_userLabelMgr = new UserLabelMgr(this);
+    m_drawingCursorMgr = new DrawingCursorMgr(this);
+
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    if (mode == ResizePages && pinScrollBars) {
+        setAlignment(Qt::AlignLeft | Qt::AlignTop);
+        holdAtMinimum(horizontalScrollBar());
+        holdAtMinimum(verticalScrollBar());
+    }
+    m_classroomInformation = new ClassroomInformationManager(this);
+
+    auto *scene = new ZelGraphicsScene(this, QRectF(), nullptr);
+    setScene(scene);
+    scene->initView(this);
+    m_pageHandler = new TurnPageHandler(this, scene);
+    m_pageHandler->changeTotalPageNum(int(pageWidth), int(pageHeight), pageCount);
+    connect(m_pageHandler, &TurnPageHandler::currentPageChanged, this, &ZelGraphicsView::currentPageChanged);
+
+    m_topLevelWidget = window();
+    m_topLevelWidget->installEventFilter(this);
+    m_balloonTip = new QBalloonTip(this, false, false, QString());
+    m_balloonTip->setDisplayDuration(1000);
+    m_balloonTip->hide();
+
+    setModeAndType(ZelPainterBase::ModeView, ShapeStroke);
+    setMouseTracking(true);
+    setViewportUpdateMode(QGraphicsView::MinimalViewportUpdate);
+    connect(m_userLabelMgr, &UserLabelMgr::updateView, this, &ZelGraphicsView::onUpdateView);
+    setAttribute(Qt::WA_AcceptTouchEvents);
+    setFocus();
+    scene->setItemIndexMethod(QGraphicsScene::NoIndex);
+
+    m_strokeAccelerate = new StrokeAccelerate(this, scene);
+    m_sceneCtl = new ZelSceneControl(scene, this);
+    m_avMngr = new ZelXAVMgr(scene, this);
+    if (const QPointer<Model> model = Model::getInstance()) {
+        if (CommandGroup *group = model->getCommandGroup())
+            m_groupSwitchedConnection =
+                connect(group, &CommandGroup::groupSwitched, this, &ZelGraphicsView::onGroupSwitched);
+    }
+    connect(this, &QGraphicsView::rubberBandChanged, this, &ZelGraphicsView::repaintRubberBandEdge);
+    connectGestures();
+    setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    if (ImageHandler *images = scene->getImageHandler())
+        connect(m_pageHandler, &TurnPageHandler::currentPageChanged, images, &ImageHandler::currentPageChanged);
+
+    scene->addItem(&m_embeddedText);
+    scene->setDataMngr(new ZelXDataMgr(scene, this));
+    connect(this, &ZelGraphicsView::loadWbfFinished, this, &ZelGraphicsView::endLoadWbf);
+    connect(scene->getDataMgr(), &ZelXDataMgr::signalClearBoard, this, &ZelGraphicsView::slotClearBoard);
+    QFont font = m_embeddedText.font();
+    font.setPointSize(40);
+    m_embeddedText.setFont(font);
+
+    m_uid = ZelEngine::CoreEngine::instance()->userId();
+    m_inputMngr = new InputMngr(scene, this, m_sceneCtl);
+    setDragMode(QGraphicsView::NoDrag);
+    connect(ZelTouch::instance(), &ZelTouch::mousePressed, this, [this](QWindow *pressed, const QPoint &global) {
+        if (pressed && pressed == window()->windowHandle())
+            selectPressed(global);
+    });
+    registerForFunctionTest();
+    m_usesStaticSequence = ZelSettings::instance()->getBackgroundConfig("UsingStaticSequence", true).toBool();
+    scene->getPaintParam()->setTextColor(ZelFontBox::getStoredTextColor());
+    scene->getPaintParam()->setTextFontSize(ZelFontBox::getStoredTextSize());
 }
 
 ZelGraphicsView::~ZelGraphicsView()
 {
+    ZelGraphicsScene *scene = getScene();
+    if (scene->getDataMgr())
+        scene->getDataMgr()->stopTaskPool();
     if (m_lastFocusPainter == this)
         m_lastFocusPainter = nullptr;
+    scene->unRegMoleCallback();
+    if (m_userLabelMgr) {
+        m_userLabelMgr->stopTimer();
+        m_userLabelMgr->clearUserLabels();
+        m_userLabelMgr->deleteLater();
+    }
+    if (m_drawingCursorMgr) {
+        m_drawingCursorMgr->stopTimer();
+        m_drawingCursorMgr->clearCursors();
+        m_drawingCursorMgr->deleteLater();
+    }
+    qInfo() << "destruct view" << static_cast<void *>(this);
+    delete m_sceneCtl;
+    delete m_avMngr;
+    delete m_msgBox;
+    delete m_inputMngr;
+    delete m_roles;
+    delete m_settings;
+    delete m_model;
+    delete m_mix;
+    delete m_fileDownloader;
+    delete m_interfaceMngr;
+    delete m_strokeAccelerate;
+    scene->destoryObj();
+    scene->deleteLater();
+}
+
+void ZelGraphicsView::createServices()
+{
+    m_interfaceMngr = new InterfaceMngr;
+    m_msgBox = m_interfaceMngr->createMsgBoxMngr(true);
+    m_mix = m_interfaceMngr->createMixMngr();
+    m_roles = m_interfaceMngr->createRoleMngr();
+    m_settings = m_interfaceMngr->createSettings();
+    m_model = m_interfaceMngr->createModel();
+    m_fileDownloader = m_interfaceMngr->createFileDownloader();
+}
+
+void ZelGraphicsView::connectGestures()
+{
+    const ZelGesture *gestures = ZelGesture::instance();
+    ZelGesture::grab(viewport(), ZelGesture::Drawing, nullptr);
+    connect(gestures, &ZelGesture::swipeStart, this,
+            [this](QObject *widget, Qt::Orientation orientation, int direction) {
+                if (widget != viewport() || orientation != Qt::Horizontal)
+                    return;
+                if (direction >= 0)
+                    turnToPrevPage();
+                else
+                    turnToNextPage();
+            });
+    ZelGesture::grab(viewport(), ZelGesture::PalmEraser, nullptr);
+    ZelGesture::grab(viewport(), ZelGesture::Pinch, nullptr);
+    connect(gestures, &ZelGesture::scaleAboutToStart, this, [this](QObject *widget) {
+        if (widget == viewport() && m_sceneCtl)
+            m_sceneCtl->gestureScaleStart();
+    });
+    connect(gestures, &ZelGesture::painterScaleUpdated, this, [this](QObject *widget, double scale) {
+        if (widget == viewport() && m_sceneCtl)
+            m_sceneCtl->gestureScaling(scale);
+    });
+    connect(gestures, &ZelGesture::scaleEnded, this, [this](QObject *widget) {
+        if (widget == viewport() && m_sceneCtl)
+            m_sceneCtl->gestureScaleFinish();
+    });
+}
+
+/** Minimal updates leave the upper and left edge of the last rubber band behind. */
+void ZelGraphicsView::repaintRubberBandEdge(const QRect &band)
+{
+    static QRect last;
+    if (!last.isEmpty()) {
+        viewport()->update(last.x() - 1, last.y() - 1, last.width() + 1, 1);
+        viewport()->update(last.x() - 1, last.y() - 1, 1, last.height() + 1);
+    }
+    last = band;
 }
 
 ZelGraphicsView *ZelGraphicsView::getAllShapeLib(int kitId)
@@ -31,32 +223,37 @@ ZelGraphicsView *ZelGraphicsView::getAllShapeLib(int kitId)
 
 ZelGraphicsScene *ZelGraphicsView::getScene() const
 {
-    return nullptr;
+    return qobject_cast<ZelGraphicsScene *>(scene());
 }
 
 ZelSceneControl *ZelGraphicsView::getSceneCtl() const
 {
-    return nullptr;
+    return m_sceneCtl;
 }
 
 InputMngr *ZelGraphicsView::getInputMngr() const
 {
-    return nullptr;
+    return m_inputMngr;
+}
+
+ZelXAVMgr *ZelGraphicsView::getAVMngr() const
+{
+    return m_avMngr;
 }
 
 UserLabelMgr *ZelGraphicsView::getUserLabelMgr() const
 {
-    return nullptr;
+    return m_userLabelMgr;
 }
 
 DrawingCursorMgr *ZelGraphicsView::getDrawingCursorMgr() const
 {
-    return nullptr;
+    return m_drawingCursorMgr;
 }
 
 SelectedManager *ZelGraphicsView::selectedManager() const
 {
-    return nullptr;
+    return m_sceneCtl ? m_sceneCtl->getSelectedManager() : nullptr;
 }
 
 void ZelGraphicsView::setClassroomInformationManager(QPointer<ClassroomInformationManager> manager)
@@ -64,7 +261,15 @@ void ZelGraphicsView::setClassroomInformationManager(QPointer<ClassroomInformati
     m_classroomInformation = manager;
 }
 
-void ZelGraphicsView::setIsZelX(bool) {}
+void ZelGraphicsView::setIsZelX(bool on)
+{
+    ZelGraphicsScene *scene = getScene();
+    if (on && !m_sceneCtl)
+        m_sceneCtl = new ZelSceneControl(scene, this);
+    if (on && !m_avMngr)
+        m_avMngr = new ZelXAVMgr(scene, this);
+    scene->setIsZelX(on);
+}
 
 QVector<qreal> ZelGraphicsView::getLineStyleData(LineStyle style, int width)
 {
@@ -86,27 +291,47 @@ QVector<qreal> ZelGraphicsView::getLineStyleData(LineStyle style, int width)
 
 QRectF ZelGraphicsView::getVisibleSceneRect()
 {
-    return sceneRect();
+    if (m_resizeMode == ResizePages) {
+        // The view's own rectangle lies on the current page already.
+        const double top = scene()->sceneRect().top() + getCurrentPageIndex() * getPageHeight();
+        return QRectF(0, top, width() / m_xScale, height() / m_yScale);
+    }
+    return m_usesVisibleSceneRect ? m_visibleSceneRect : sceneRect();
 }
 
-void ZelGraphicsView::setVisibleSceneRect(QRectF, bool) {}
+void ZelGraphicsView::setVisibleSceneRect(QRectF rect, bool use)
+{
+    const QPointF extent = mapToScene(QPoint(int(rect.width()), int(rect.height()))) - mapToScene(QPoint());
+    m_visibleSceneRect = QRectF(mapToScene(rect.topLeft().toPoint()), QSizeF(extent.x(), extent.y()));
+    m_usesVisibleSceneRect = use;
+    if (m_sceneCtl)
+        m_sceneCtl->updateSelectedData(false);
+}
 
 bool ZelGraphicsView::getHasAuthority()
 {
-    return false;
+    const ZelGraphicsScene *scene = getScene();
+    return scene && (scene->getHasAuthority() || isPreviewBoard());
+}
+
+/** The preview beside the document editor scrolls and turns without any authority. */
+bool ZelGraphicsView::isPreviewBoard() const
+{
+    const ZelGraphicsScene *scene = getScene();
+    return scene && scene->getName() == QLatin1String("WbfEditorPreview");
 }
 
 bool ZelGraphicsView::isHighDpiAdaptive()
 {
-    return false;
+    return ZelSettings::instance()->getDpiAdaptFlag() && QCoreApplication::testAttribute(Qt::AA_EnableHighDpiScaling);
 }
 
 double ZelGraphicsView::getDpi() const
 {
-    return 1.0;
+    return m_inputMngr ? m_inputMngr->getDpi() : 1.0;
 }
 
 qint64 ZelGraphicsView::getCurTime() const
 {
-    return QDateTime::currentSecsSinceEpoch();
+    return m_mix ? m_mix->currentTime() : QDateTime::currentSecsSinceEpoch();
 }

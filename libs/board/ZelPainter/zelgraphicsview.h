@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ZelPainterBase/painterinterface.h"
+#include "ZelUtils/zeltrack.h"
 #include "zelpainterglobal.h"
 #include "zelpainterhelper.h"
 #include "zelx/zelxtypes.h"
@@ -20,6 +21,8 @@ class QAction;
 class QBalloonTip;
 class QGestureEvent;
 class QProgressBar;
+class QScrollEvent;
+class QScrollPrepareEvent;
 class QSvgWidget;
 class SelectedManager;
 class StrokeAccelerate;
@@ -27,6 +30,7 @@ class TurnPageHandler;
 class UserLabelMgr;
 class ZELShapeKit;
 class ZelFileDownloader;
+class ZelGesturePrepareEvent;
 class ZelGraphicsScene;
 class ZelMix;
 class ZelModel;
@@ -67,7 +71,7 @@ public:
     ZelGraphicsScene *getScene() const;
     ZelSceneControl *getSceneCtl() const;
     InputMngr *getInputMngr() const;
-    ZelXAVMgr *getAVMngr() const { return m_avMngr; }
+    ZelXAVMgr *getAVMngr() const;
     ZELShapeKit *getShapeKit() const { return m_shapeKit; }
     UserLabelMgr *getUserLabelMgr() const;
     DrawingCursorMgr *getDrawingCursorMgr() const;
@@ -131,6 +135,8 @@ public:
     void setEnableEdit(bool on);
     void setCornerActived(bool on) { m_isCornerActivated = on; }
     void sendDrawTrack();
+    ZelTrack::OPerationMode getTrackOperationMode() const;
+    ZelTrack::DeviceType getTracDeviceType() const;
     void customMousePress(const ZelXGesturePoint &) {}
     void customMouseMove(const ZelXGesturePoint &) {}
     void customMouseRelease(const ZelXGesturePoint &) {}
@@ -307,6 +313,8 @@ protected:
     void createActions();
     void enableWhiteboardShortcut();
 
+    void announceTool(bool byPenButton);
+
     void setUid(quint64 uid) { m_uid = uid; }
     void setGroupId(quint8 groupId) { m_groupId = groupId; }
     void setXScale(double scale) { m_xScale = scale; }
@@ -326,7 +334,43 @@ private slots:
     void onGroupSwitched();
 
 private:
+    void createServices();
+    void connectGestures();
+    static void registerForFunctionTest();
+    void repaintRubberBandEdge(const QRect &band);
     SelectedManager *selectedManager() const;
+    bool isPreviewBoard() const;
+    // Points of gestures
+    void beginPress(const ZelXGesturePoint &point);
+    void endTemporarySelection();
+    ZelXGesturePoint tentative(const ZelXGesturePoint &point) const;
+    ZelXGesturePoint confirmMove(const ZelXGesturePoint &point);
+    void routeThinPoint(const ZelXGesturePoint &point);
+    void routePalmPoint(const ZelXGesturePoint &point);
+    void routePenPoint(const ZelXGesturePoint &point);
+    void setViewportCursor(const QCursor &cursor);
+    QPointF globalToScene(const QPoint &global) const;
+    bool processGestureEvent(QGestureEvent *event);
+    void startDrawByGesture(ZelPainterMouseGesture *gesture);
+    void startEraseByGesture(ZelPainterEraserGesture *gesture);
+    void startMultiWritting(ZelMultiWrittingGesture *gesture);
+    void selectByTwoFingers(ZelTwoFingerBoxSelectGesture *gesture);
+    void selectItemsInBox(const QPoint &global1, const QPoint &global2);
+    void turnByKnob(double pages);
+
+    void applyTool(const BoardToolBase &tool);
+    void trackTool(const BoardToolBase &tool);
+
+    // Events
+    bool isLoadingDocument() const;
+    void finishPointerEvent(QMouseEvent *event);
+    bool editText(ZelXShape *shape);
+    void refreshCursorOnFocus();
+    void prepareGesture(ZelGesturePrepareEvent *event);
+    void prepareTwoFingerSelect(const QPoint &start);
+    void prepareScroll(QScrollPrepareEvent *event);
+    void scrollPages(QScrollEvent *event);
+
     void setProgressBarPos();
     bool mayUndo() const;
     void stepByWheel(int angle);
@@ -353,7 +397,7 @@ private:
     QPointer<ZelSceneControl> m_sceneCtl;
     QPointer<InputMngr> m_inputMngr;
     TurnPageHandler *m_pageHandler = nullptr;
-    ZelXAVMgr *m_avMngr = nullptr;
+    QPointer<ZelXAVMgr> m_avMngr;
     ZELShapeKit *m_shapeKit = nullptr;
     QBalloonTip *m_balloonTip = nullptr;
     QProgressBar *m_progressBar = nullptr;

@@ -1,5 +1,8 @@
 #include "zelgraphicsview.h"
 
+#include "ZelCoreEngine/coreengine.h"
+#include "commands/newcommands/commandheader.h"
+
 // Documents read into one board and items drawn on another must never share an id, so the boards of a process usually
 // count together.
 quint64 ZelGraphicsView::g_sequence = 0;
@@ -31,5 +34,6 @@ quint64 ZelGraphicsView::getCurrentItemSequence() const
 
 ZelCmdActionId ZelGraphicsView::createNewActionId()
 {
-    return {};
+    return ZelCmdActionId(ZelEngine::CoreEngine::instance()->userId(),
+                          Board::CommandHeader::newActionId(m_groupId, m_deviceCode));
 }

@@ -1,8 +1,181 @@
 #include "zelgraphicsview.h"
 
+#include "LinkEngine/model.h"
+#include "ZelBaseSupport/boardstatusmanager.h"
+#include "ZelCoreEngine/coreengine.h"
 #include "ZelPainterBase/boardtools.h"
+#include "ZelTouchSupport/zeltouch.h"
+#include "inputmngr.h"
+#include "multioperate/selectedmanager.h"
+#include "multioperate/zelscenecontrol.h"
+#include "zelgraphicsscene.h"
 
-void ZelGraphicsView::setBoardToolNew(const BoardToolBase *, bool, bool *) {}
+#include <QApplication>
+#include <QSvgWidget>
+
+namespace {
+
+/** A copy with the tool's own values. A pen, text or eraser mode without them stays a plain tool. */
+std::shared_ptr<BoardToolBase> copyTool(const BoardToolBase &tool)
+{
+    if (const BoardToolPen *pen = tool.toBoardToolPen())
+        return std::make_shared<BoardToolPen>(*pen);
+    if (const BoardToolText *text = tool.toBoardToolText())
+        return std::make_shared<BoardToolText>(*text);
+    if (const BoardToolEraser *eraser = tool.toBoardToolEraser())
+        return std::make_shared<BoardToolEraser>(*eraser);
+    if (const BoardToolHomework *homework = tool.toBoardToolTask())
+        return std::make_shared<BoardToolHomework>(*homework);
+    return std::make_shared<BoardToolBase>(tool);
+}
+
+void takePen(PaintParam *param, const BoardToolPen &pen)
+{
+    param->setLineWidth(pen.getToolSize());
+    param->setLineColor(pen.getToolColor());
+    param->setLineStyle(pen.getLineStyle());
+}
+
+// The names under which the school's statistics know boards and erasers.
+QString trackedBoard(int boardType, BoardUseType useType)
+{
+    switch (boardType) {
+    case BoardClassroom:
+        return useType == UseDocumentEditor ? QStringLiteral("wbf文件编辑器") : QStringLiteral("大黑板");
+    case BoardSmall:
+        return QStringLiteral("小黑板");
+    default:
+        return QStringLiteral("图片编辑器");
+    }
+}
+
+QString trackedEraser(EraserType type)
+{
+    switch (type) {
+    case EraserSmall:
+        return QStringLiteral("1号大小");
+    case EraserMiddle:
+        return QStringLiteral("2号大小");
+    case EraserLarge:
+        return QStringLiteral("3号大小");
+    case EraserClearAll:
+        return QStringLiteral("清屏");
+    }
+    return {};
+}
+
+} // namespace
+
+void ZelGraphicsView::setBoardToolNew(const BoardToolBase *tool, bool quiet, bool *changed)
+{
+    if (!tool)
+        return;
+    const Board::PaintMode mode = tool->getPaintMode();
+    SelectedManager *selected = selectedManager();
+    if (selected && selected->isSelectionPending()) {
+        clearSelectedItems();
+        selected->setSelectionPending(false);
+        selected->setAreaSelectPending(true);
+        setInputMode(mode);
+    } else if (mode != ZelPainterBase::ModeSelect) {
+        clearSelectedItems();
+    }
+
+    std::shared_ptr<BoardToolBase> &kept = m_isTemporaryTool ? m_savedBoardTool : m_boardTool;
+    const bool isNew = !tool->equal(kept.get());
+    if (changed)
+        *changed = isNew;
+    if (!isNew)
+        return;
+
+    if (m_currentEditingText)
+        scene()->setFocusItem(nullptr);
+    if (m_inputMngr)
+        m_inputMngr->cancelOperation();
+    m_isInsertingPixmap = false;
+    if (selected)
+        selected->setPressedShape(nullptr);
+
+    // The caller's tool may be the very one that is replaced here.
+    const std::shared_ptr<BoardToolBase> copy = copyTool(*tool);
+    const BoardToolEraser *eraser = copy->toBoardToolEraser();
+    const bool isClearAll = eraser && eraser->getEraserType() == EraserClearAll;
+    if (const auto pen = std::dynamic_pointer_cast<BoardToolPen>(copy))
+        m_currentDrawTool = pen;
+    if (!isClearAll)
+        kept = copy;
+    // While the pen's button holds the view tool, the new one only waits for its release.
+    const QPointer<ZelGraphicsView> self = this;
+    if (!m_isTemporaryTool || isClearAll)
+        applyTool(*copy);
+    // The question before a clear lets the host run, and close the board.
+    if (!self)
+        return;
+    trackTool(*copy);
+    if (eraser) {
+        const QWidget *under = QApplication::widgetAt(QCursor::pos());
+        if (under && (under == this || under == viewport()))
+            showEraseModeCursor(mapFromGlobal(QCursor::pos()));
+    }
+    setCursorStyle();
+    if (!quiet)
+        announceTool(false);
+}
+
+/** Puts the tool's values and modes to work. Each kind of tool sets its own choice of them. */
+void ZelGraphicsView::applyTool(const BoardToolBase &tool)
+{
+    PaintParam *param = getScene()->getPaintParam();
+    if (const BoardToolPen *pen = tool.toBoardToolPen()) {
+        takePen(param, *pen);
+        setModeAndType(ZelPainterBase::ModePen, pen->getShapeType());
+    } else if (const BoardToolText *text = tool.toBoardToolText()) {
+        param->setTextFontSize(text->getToolSize());
+        param->setTextColor(text->getToolColor());
+        setModeAndType(ZelPainterBase::ModeText, ShapeText);
+    } else if (const BoardToolEraser *eraser = tool.toBoardToolEraser()) {
+        if (eraser->getEraserType() != EraserClearAll)
+            param->setEraserType(eraser->getEraserType());
+        setModeEraserType(ZelPainterBase::ModeEraser, eraser->getEraserType());
+    } else if (const BoardToolHomework *homework = tool.toBoardToolTask()) {
+        setModeAndType(ZelPainterBase::ModeHomework,
+                       homework->getTaskType() == GradeGood ? ShapeGradeSticker : ShapePicture);
+    } else {
+        setInputMode(tool.getPaintMode());
+    }
+}
+
+void ZelGraphicsView::trackTool(const BoardToolBase &tool)
+{
+    const BoardToolEraser *eraser = tool.toBoardToolEraser();
+    if (!eraser && !tool.toBoardToolPen() && !tool.toBoardToolText())
+        return;
+    QMap<QString, QVariant> params;
+    params["bb_scene"] = trackedBoard(getScene()->getBoardType(), m_boardUseType);
+    if (const QPointer<Model> model = Model::getInstance()) {
+        QMap<QString, QVariant> common;
+        model->getCommonTrackParams(common);
+        if (common.contains("lesson_type"))
+            params["lesson_type"] = common.value("lesson_type").toString();
+    }
+    params["input_device_type"] =
+        ZelTouch::deviceType() == ZelTouch::TouchScreen ? QStringLiteral("触屏") : QStringLiteral("鼠标");
+    if (eraser) {
+        params["tool_name"] = QStringLiteral("橡皮");
+        params["menuitem_name"] = trackedEraser(eraser->getEraserType());
+    }
+    ZelTrack::instance()->track("BBDrawingToolbarMenuItemSelection", params);
+}
+
+/** Every item answers with a new cursor, and Qt looks for the item under the pointer each time, unless none is there.
+ */
+void ZelGraphicsView::announceTool(bool byPenButton)
+{
+    const bool isUnderMouse = testAttribute(Qt::WA_UnderMouse);
+    setAttribute(Qt::WA_UnderMouse, false);
+    emit boardToolNewChanged(byPenButton);
+    setAttribute(Qt::WA_UnderMouse, isUnderMouse);
+}
 
 BoardToolBase *ZelGraphicsView::getBoardToolNew()
 {
@@ -14,46 +187,130 @@ BoardToolPen *ZelGraphicsView::getCurrentDrawTool()
     return m_currentDrawTool.get();
 }
 
-void ZelGraphicsView::setCurrentDrawTool(BoardToolPen *) {}
-void ZelGraphicsView::setBoardUseType(BoardUseType) {}
-void ZelGraphicsView::setHomewrokIsTeacher(bool) {}
-void ZelGraphicsView::slotSwitchSelectAndViewMode() {}
-void ZelGraphicsView::onFinishPaste() {}
-void ZelGraphicsView::slotClearBoard() {}
-
-void ZelGraphicsView::setShowMenuWhenInsertText(bool) {}
-void ZelGraphicsView::insertText(QPoint) {}
-
-bool ZelGraphicsView::drawText(const QString &)
+void ZelGraphicsView::setCurrentDrawTool(BoardToolPen *tool)
 {
-    return false;
+    if (!tool)
+        return;
+    m_currentDrawTool = std::make_shared<BoardToolPen>(*tool);
+    if (ZelGraphicsScene *scene = getScene())
+        takePen(scene->getPaintParam(), *m_currentDrawTool);
 }
 
-void ZelGraphicsView::removeUnfinishText() {}
-void ZelGraphicsView::finishCurrentOperationText() {}
-void ZelGraphicsView::clearOperation() {}
+void ZelGraphicsView::setBoardUseType(BoardUseType type)
+{
+    m_boardUseType = type;
+    getScene()->setIsHomework(type == UseHomework);
+    if (type == UseOrdinary || type == BoardUseType(2))
+        setHomewrokIsTeacher(true);
+}
+
+void ZelGraphicsView::setHomewrokIsTeacher(bool on)
+{
+    getScene()->setIsHomeworkTeacher(on);
+}
+
+void ZelGraphicsView::slotSwitchSelectAndViewMode()
+{
+    if (!getScene()->getHasAuthority())
+        return;
+    const BoardToolBase *tool = getBoardToolNew();
+    const bool isSelecting = tool && tool->getPaintMode() == ZelPainterBase::ModeSelect;
+    const BoardToolBase next(isSelecting ? ZelPainterBase::ModeView : ZelPainterBase::ModeSelect);
+    setBoardToolNew(&next);
+}
+
+/** What was pasted is selected, ready to be moved. */
+void ZelGraphicsView::onFinishPaste()
+{
+    const BoardToolBase select(ZelPainterBase::ModeSelect);
+    setBoardToolNew(&select);
+}
+
+/** After a clear the user draws on with the pen in use. */
+void ZelGraphicsView::slotClearBoard()
+{
+    const PaintParam *param = getScene()->getPaintParam();
+    const BoardToolPen pen(ShapeStroke, param->getLineWidth(), param->getLineColor(), param->getLineStyle());
+    setBoardToolNew(&pen);
+}
+
+void ZelGraphicsView::setShowMenuWhenInsertText(bool on)
+{
+    m_isShowMenuWhenInsertText = on;
+    const ZelGraphicsScene *scene = getScene();
+    if (BoardStatusManager *status = scene ? scene->getBoardStatusManager() : nullptr)
+        status->setStatus(on ? 1 : 2);
+}
+
+void ZelGraphicsView::insertText(QPoint global)
+{
+    if (m_inputMngr)
+        m_inputMngr->insertText(global);
+}
+
+bool ZelGraphicsView::drawText(const QString &text)
+{
+    return m_inputMngr && m_inputMngr->drawText(text);
+}
+
+void ZelGraphicsView::removeUnfinishText()
+{
+    if (m_inputMngr)
+        m_inputMngr->removeUnfinishText();
+}
+
+void ZelGraphicsView::finishCurrentOperationText()
+{
+    if (m_inputMngr)
+        m_inputMngr->finishCurrentOperationText();
+}
+
+void ZelGraphicsView::clearOperation()
+{
+    if (m_inputMngr)
+        m_inputMngr->clearOperation();
+    if (SelectedManager *selected = selectedManager())
+        selected->clearRecognizedShape();
+    if (m_eraseModeCursor)
+        m_eraseModeCursor->hide();
+    setCursorStyle();
+}
 
 bool ZelGraphicsView::isOperating() const
 {
-    return false;
+    return m_inputMngr && m_inputMngr->isOperating();
 }
 
-void ZelGraphicsView::clearSelectedItems() {}
-void ZelGraphicsView::finishOperate(quint64) {}
+void ZelGraphicsView::clearSelectedItems()
+{
+    if (m_sceneCtl)
+        m_sceneCtl->clearSelectedItems();
+}
+
+void ZelGraphicsView::finishOperate(quint64 uid)
+{
+    getScene()->finishOperate(uid);
+}
 
 bool ZelGraphicsView::isDownloadingPixmap()
 {
-    return false;
+    return getScene()->isDownloadingPixmap();
 }
 
 bool ZelGraphicsView::isShowClearPromt()
 {
-    return false;
+    const ZelGraphicsScene *scene = getScene();
+    return scene && scene->isShowClearPromt();
 }
 
 bool ZelGraphicsView::isEmpty()
 {
-    return true;
+    return getScene()->isSceneEmpty();
 }
 
-void ZelGraphicsView::onGroupSwitched() {}
+/** Ids made from now on carry the new group. */
+void ZelGraphicsView::onGroupSwitched()
+{
+    const QPointer<Model> model = Model::getInstance();
+    setGroupId(model ? model->getGroupId(ZelEngine::CoreEngine::instance()->userId()) : 0);
+}

@@ -1,0 +1,396 @@
+#include "zelgraphicsview.h"
+
+#include "ZelPainterBase/boardtools.h"
+#include "ZelTouchSupport/zelgesture.h"
+#include "ZelTouchSupport/zelgestureprepareevent.h"
+#include "ZelTouchSupport/zelpaintererasergesture.h"
+#include "ZelTouchSupport/zeltouch.h"
+#include "inputmngr.h"
+#include "multioperate/selectedmanager.h"
+#include "multioperate/zelscenecontrol.h"
+#include "zelgraphicsscene.h"
+#include "zelx/zelxdatamgr.h"
+#include "zelx/zelxshape.h"
+
+#include <QDebug>
+#include <QGestureEvent>
+#include <QMouseEvent>
+#include <QPaintEvent>
+#include <QScrollEvent>
+#include <QScrollPrepareEvent>
+#include <QSvgWidget>
+
+namespace {
+
+// Wheels and touch pads report in different units.
+constexpr double PixelsPerPage = 200.0;
+constexpr double NotchesPerPage = 10.0;
+// A kinetic scroll that runs away is held to a short step.
+constexpr double MaxScrollStep = 0.3;
+constexpr double HeldScrollStep = 0.1;
+
+double wheelPages(const QWheelEvent *event)
+{
+    if (!event->pixelDelta().isNull())
+        return event->pixelDelta().y() / PixelsPerPage;
+    // Rounded at each division, as the boards of a class have always counted.
+    const QPoint notches = event->angleDelta() / 8 / 15;
+    return notches.y() / NotchesPerPage;
+}
+
+/** On a tie the item that is stacked higher. */
+ZelXShape *highestLayer(const QList<ZelXShape *> &shapes)
+{
+    ZelXShape *highest = nullptr;
+    for (ZelXShape *shape : shapes) {
+        if (!highest || shape->getZValue() > highest->getZValue())
+            highest = shape;
+    }
+    return highest;
+}
+
+} // namespace
+
+bool ZelGraphicsView::event(QEvent *event)
+{
+    return ZelPainter::event(event);
+}
+
+bool ZelGraphicsView::isLoadingDocument() const
+{
+    const ZelGraphicsScene *scene = getScene();
+    const ZelXDataMgr *documents = scene ? scene->getDataMgr() : nullptr;
+    return documents && documents->isLoading();
+}
+
+/** In view mode the widget below the board hears of the pointer as well. */
+void ZelGraphicsView::finishPointerEvent(QMouseEvent *event)
+{
+    if (inputMode() != ZelPainterBase::ModeView)
+        event->accept();
+    else if (!testAttribute(Qt::WA_TransparentForMouseEvents))
+        event->ignore();
+}
+
+// Drawing comes through the touch layer, before these handlers see the event. They serve the scene's items.
+
+void ZelGraphicsView::mousePressEvent(QMouseEvent *event)
+{
+    setFocus(Qt::MouseFocusReason);
+    if (isLoadingDocument())
+        return;
+    if (inputMode() == ZelPainterBase::ModeView && event->button() == Qt::LeftButton)
+        playAV(mapToScene(event->pos()));
+    ZelPainter::mousePressEvent(event);
+    finishPointerEvent(event);
+}
+
+void ZelGraphicsView::mouseMoveEvent(QMouseEvent *event)
+{
+    if (inputMode() == ZelPainterBase::ModeEraser) {
+        if (m_eraseModeCursor)
+            m_eraseModeCursor->setVisible(ZelTouch::deviceType() != ZelTouch::TouchScreen);
+    } else if (inputMode() != ZelPainterBase::ModeView) {
+        setCursorStyle();
+    }
+    ZelPainter::mouseMoveEvent(event);
+    finishPointerEvent(event);
+}
+
+void ZelGraphicsView::mouseReleaseEvent(QMouseEvent *event)
+{
+    if (isLoadingDocument())
+        return;
+    const bool isSeveralFingers =
+        ZelTouch::deviceType() == ZelTouch::TouchScreen && ZelTouch::getLastMaxTouchCount() > 1;
+    if (inputMode() == ZelPainterBase::ModeView || !isSeveralFingers)
+        ZelPainter::mouseReleaseEvent(event);
+    finishPointerEvent(event);
+}
+
+void ZelGraphicsView::mouseDoubleClickEvent(QMouseEvent *event)
+{
+    if (isLoadingDocument())
+        return;
+    switch (inputMode()) {
+    case ZelPainterBase::ModeView:
+        event->accept();
+        return;
+    case ZelPainterBase::ModeEraser:
+        clearOperation();
+        showEraseModeCursor(event->pos());
+        break;
+    case ZelPainterBase::ModeText: {
+        if (m_currentEditingText)
+            return;
+        QList<ZelXShape *> texts = itemsAtScenePoint(scene(), mapToScene(event->pos()));
+        texts.erase(std::remove_if(texts.begin(), texts.end(),
+                                   [](const ZelXShape *shape) { return shape->getType() != ShapeText; }),
+                    texts.end());
+        editText(highestLayer(texts));
+        return;
+    }
+    case ZelPainterBase::ModeSelect: {
+        const QPointF scenePoint = mapToScene(event->pos());
+        const bool isOnMenu =
+            m_sceneCtl && (m_sceneCtl->menuContainsPt(scenePoint) || m_sceneCtl->menuButtonContainsPt(scenePoint));
+        if (!isOnMenu && editText(highestLayer(itemsAtScenePoint(scene(), scenePoint))))
+            return;
+        break;
+    }
+    default:
+        break;
+    }
+    ZelPainter::mouseDoubleClickEvent(event);
+}
+
+/** False when the item is no text. */
+bool ZelGraphicsView::editText(ZelXShape *shape)
+{
+    return shape && shape->getType() == ShapeText;
+}
+
+void ZelGraphicsView::wheelEvent(QWheelEvent *event)
+{
+    if (getPageNum() == 1) {
+        event->ignore();
+        return;
+    }
+    if (turnPageDisabled()) {
+        qInfo() << "limit student scroll Blackboard";
+        return;
+    }
+    if (!getHasAuthority()) {
+        ZelPainter::wheelEvent(event);
+        return;
+    }
+    const double target = getCurrentTargetPageIndex() - wheelPages(event);
+    turnToPage(target, true, true);
+    qInfo() << "turn to page: " << target;
+    event->accept();
+}
+
+void ZelGraphicsView::keyPressEvent(QKeyEvent *event)
+{
+    if (m_sceneCtl)
+        m_sceneCtl->overrideKeyPressEvent(event);
+    ZelPainter::keyPressEvent(event);
+}
+
+void ZelGraphicsView::keyReleaseEvent(QKeyEvent *event)
+{
+    if (m_sceneCtl)
+        m_sceneCtl->overrideKeyReleaseEvent(event);
+    ZelPainter::keyReleaseEvent(event);
+}
+
+void ZelGraphicsView::focusInEvent(QFocusEvent *event)
+{
+    emit signalActived();
+    m_lastFocusPainter = this;
+    refreshCursorOnFocus();
+    ZelPainter::focusInEvent(event);
+}
+
+void ZelGraphicsView::focusOutEvent(QFocusEvent *event)
+{
+    if (m_inputMngr)
+        m_inputMngr->cancelOperation();
+    refreshCursorOnFocus();
+    ZelPainter::focusOutEvent(event);
+}
+
+/** A temporary selection keeps the cursor of the tool that it interrupts. */
+void ZelGraphicsView::refreshCursorOnFocus()
+{
+    const SelectedManager *selected = selectedManager();
+    if (selected && !selected->isSelectionPending())
+        setCursorStyle();
+}
+
+void ZelGraphicsView::enterEvent(QEvent *event)
+{
+    ZelPainter::enterEvent(event);
+    if (!m_eraseModeCursor)
+        return;
+    if (ZelTouch::deviceType() == ZelTouch::TouchScreen || m_isWindowBlocked) {
+        m_eraseModeCursor->hide();
+        return;
+    }
+    QRect place(QPoint(), getCurrentEraserSize());
+    place.moveCenter(mapFromGlobal(QCursor::pos()) - QPoint(1, 1));
+    m_eraseModeCursor->setGeometry(place);
+    m_eraseModeCursor->show();
+}
+
+void ZelGraphicsView::leaveEvent(QEvent *event)
+{
+    if (m_eraseModeCursor)
+        m_eraseModeCursor->hide();
+    ZelPainter::leaveEvent(event);
+    if (ZelGraphicsScene *scene = getScene())
+        scene->emitLeaved();
+}
+
+void ZelGraphicsView::resizeEvent(QResizeEvent *event)
+{
+    ZelPainter::resizeEvent(event);
+    if (m_resizeMode != ResizeFit)
+        return;
+    const QTransform rotation = QTransform().rotate(m_rotateAngle);
+    const QRectF page = rotation.mapRect(sceneRect());
+    if (event->size().isEmpty() || page.isEmpty())
+        return;
+    m_xScale = event->size().width() / page.width();
+    m_yScale = event->size().height() / page.height();
+    setTransform(rotation * QTransform::fromScale(m_xScale, m_yScale));
+    emit matrixChanged();
+    setProgressBarPos();
+    if (m_sceneCtl)
+        m_sceneCtl->updateSelectedData(true);
+}
+
+void ZelGraphicsView::closeEvent(QCloseEvent *event)
+{
+    ZelPainter::closeEvent(event);
+}
+
+/** Qt and the touch layer make mouse events and gestures of a stylus. */
+void ZelGraphicsView::tabletEvent(QTabletEvent *event)
+{
+    QWidget::tabletEvent(event);
+}
+
+bool ZelGraphicsView::eventFilter(QObject *watched, QEvent *event)
+{
+    if (watched == m_topLevelWidget) {
+        if (event->type() == QEvent::WindowBlocked) {
+            m_isWindowBlocked = true;
+            if (m_eraseModeCursor)
+                m_eraseModeCursor->hide();
+        } else if (event->type() == QEvent::WindowUnblocked) {
+            m_isWindowBlocked = false;
+        }
+    }
+    if (m_eraserGestureProxy && watched == m_eraserGestureProxy && event->type() == QEvent::Gesture) {
+        QGesture *palm = static_cast<QGestureEvent *>(event)->gesture(ZelGesture::type(ZelGesture::PalmEraser));
+        if (palm && getHasAuthority()) {
+            startEraseByGesture(static_cast<ZelPainterEraserGesture *>(palm));
+            return true;
+        }
+    }
+    return ZelPainter::eventFilter(watched, event);
+}
+
+bool ZelGraphicsView::viewportEvent(QEvent *event)
+{
+    if (event->type() == ZelGesturePrepare) {
+        prepareGesture(static_cast<ZelGesturePrepareEvent *>(event));
+        return true;
+    }
+    switch (event->type()) {
+    case QEvent::Gesture:
+        processGestureEvent(static_cast<QGestureEvent *>(event));
+        break;
+    case QEvent::ScrollPrepare:
+        prepareScroll(static_cast<QScrollPrepareEvent *>(event));
+        return true;
+    case QEvent::Scroll:
+        scrollPages(static_cast<QScrollEvent *>(event));
+        return true;
+    case QEvent::Paint:
+        if (isPreviewBoard()) {
+            QPaintEvent grown(static_cast<QPaintEvent *>(event)->rect().adjusted(-1, -1, 1, 1));
+            return ZelPainter::viewportEvent(&grown);
+        }
+        break;
+    default:
+        break;
+    }
+    return ZelPainter::viewportEvent(event);
+}
+
+/** Says whether a gesture may start, by authority, tool and what lies under its first point. */
+void ZelGraphicsView::prepareGesture(ZelGesturePrepareEvent *event)
+{
+    const QPoint start = event->startPoint().toPoint();
+    const bool mayDraw = getHasAuthority();
+    switch (event->gestureType()) {
+    case ZelGesture::PalmEraser:
+    case 8:
+    case 16:
+        if (!mayDraw)
+            event->setAccepted(false);
+        break;
+    case ZelGesture::Drawing:
+        if (!mayDraw) {
+            event->setAccepted(false);
+        } else if (inputMode() == ZelPainterBase::ModeView && !ZelTouch::isThinTouch()) {
+            event->setAccepted(false);
+            event->setAcceptIfNotNormalDraw(true);
+        }
+        break;
+    case 64:
+    case 128:
+        if (!mayDraw)
+            event->setAccepted(false);
+        if (hasOperate(start))
+            event->setSingleScrollDisabled(true);
+        break;
+    case ZelGesture::Pinch:
+        if (!mayDraw) {
+            event->setAccepted(false);
+        } else if (!m_sceneCtl) {
+            return;
+        } else {
+            event->setAccepted(m_sceneCtl->getSelectedRange().contains(mapToScene(mapFromGlobal(start))));
+        }
+        break;
+    case ZelGesture::TwoFingerSelect:
+        prepareTwoFingerSelect(start);
+        break;
+    default:
+        break;
+    }
+    const bool isAreaSelecting = m_inputMngr && m_inputMngr->isAreaSelecting(globalToScene(start));
+    event->setSimpleForTablet(inputMode() != ZelPainterBase::ModePen && !isAreaSelecting);
+}
+
+void ZelGraphicsView::prepareTwoFingerSelect(const QPoint &start)
+{
+    SelectedManager *selected = selectedManager();
+    const bool isSelectTool = inputMode() == ZelPainterBase::ModeSelect;
+    const bool isTemporary = selected && selected->isSelectionPending();
+    if ((!isSelectTool && !isTemporary) || hasOperate(start))
+        return;
+    clearSelectedItems();
+    if (isSelectTool)
+        return;
+    if (const BoardToolBase *tool = getBoardToolNew())
+        setInputMode(tool->getPaintMode());
+    selected->setSelectionPending(false);
+}
+
+void ZelGraphicsView::prepareScroll(QScrollPrepareEvent *event)
+{
+    const QTransform scale = transform();
+    const QRectF board(0, 0, getPageWidth(), double(getPageHeight()) * getPageNum());
+    event->setViewportSize(scale.mapRect(getVisibleSceneRect()).size());
+    event->setContentPosRange(scale.mapRect(board));
+    event->setContentPos(scale.map(sceneRect().topLeft()));
+    event->accept();
+}
+
+void ZelGraphicsView::scrollPages(QScrollEvent *event)
+{
+    clearSelectedItems();
+    if (turnPageDisabled() || !getHasAuthority() || getPageHeight() <= 0 || viewport()->height() <= 0)
+        return;
+    const double top = event->contentPos().y() * getVisibleSceneRect().height() / viewport()->height();
+    double pages = (top - sceneRect().top()) / getPageHeight();
+    if (pages > MaxScrollStep)
+        pages = HeldScrollStep;
+    else if (pages < -MaxScrollStep)
+        pages = -HeldScrollStep;
+    turnToPage(getCurrentTargetPageIndex() + pages, true, false);
+}

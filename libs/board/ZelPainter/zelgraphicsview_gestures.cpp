@@ -1,0 +1,192 @@
+#include "zelgraphicsview.h"
+
+#include "ZelTouchSupport/zelgesture.h"
+#include "ZelTouchSupport/zelmultiwrittinggesture.h"
+#include "ZelTouchSupport/zelpaintererasergesture.h"
+#include "ZelTouchSupport/zelpaintermousegesture.h"
+#include "ZelTouchSupport/zeltwofingerboxselectgesture.h"
+#include "buriedpointmanager.h"
+#include "multioperate/selectedmanager.h"
+#include "multioperate/zelscenecontrol.h"
+#include "zelgraphicsscene.h"
+
+#include <QDebug>
+#include <QGestureEvent>
+
+namespace {
+
+/** What a knob turns in one step, in pages. */
+constexpr double KnobStep = 0.1;
+
+template <typename Gesture>
+Gesture *gestureOf(QGestureEvent *event, int type)
+{
+    return static_cast<Gesture *>(event->gesture(ZelGesture::type(type)));
+}
+
+} // namespace
+
+bool ZelGraphicsView::processGestureEvent(QGestureEvent *event)
+{
+    if (auto *drawing = gestureOf<ZelPainterMouseGesture>(event, ZelGesture::Drawing))
+        startDrawByGesture(drawing);
+    if (auto *palm = gestureOf<ZelPainterEraserGesture>(event, ZelGesture::PalmEraser)) {
+        const ZelGraphicsScene *scene = getScene();
+        if (BuriedPointManager *tracker = scene ? scene->getBuriedPointManager() : nullptr)
+            tracker->setEraseType(1);
+        clearSelectedItems();
+        startEraseByGesture(palm);
+    }
+    const Board::PaintMode mode = inputMode();
+    if (mode == ZelPainterBase::ModeSelect || mode == ZelPainterBase::ModePen || mode == ZelPainterBase::ModeText)
+        selectByTwoFingers(gestureOf<ZelTwoFingerBoxSelectGesture>(event, ZelGesture::TwoFingerSelect));
+    startMultiWritting(gestureOf<ZelMultiWrittingGesture>(event, ZelGesture::MultiWriting));
+    return true;
+}
+
+void ZelGraphicsView::startDrawByGesture(ZelPainterMouseGesture *gesture)
+{
+    const QVector<ZelXGesturePoint> points = gesture->genData(false);
+    for (const ZelXGesturePoint &point : points) {
+        if (point.type() == GesturePen && point.status() == PointRelease) {
+            revertHiteVisionSDKAccelerate();
+            accelerateCurve(0);
+        }
+        drawGeometry(point);
+    }
+}
+
+void ZelGraphicsView::startEraseByGesture(ZelPainterEraserGesture *gesture)
+{
+    // The panel hears of one change for each event at most.
+    bool isPanelTold = false;
+    const QVector<ZelXGesturePoint> points = gesture->genData(viewport());
+    for (const ZelXGesturePoint &point : points) {
+        if (!isPanelTold && point.status() == PointPress) {
+            isPanelTold = true;
+            accelerateCurveMiscStatus(true, false);
+        }
+        drawGeometry(point);
+        if (!isPanelTold && point.status() == PointRelease) {
+            isPanelTold = true;
+            accelerateCurveMiscStatus(false, false);
+        }
+    }
+}
+
+void ZelGraphicsView::startMultiWritting(ZelMultiWrittingGesture *gesture)
+{
+    if (!gesture)
+        return;
+    const QVector<ZelXGesturePoint> points = gesture->getData();
+    for (const ZelXGesturePoint &point : points)
+        drawGeometry(point);
+}
+
+/** Follows the two fingers with a rectangle. Every other gesture removes it. */
+void ZelGraphicsView::selectByTwoFingers(ZelTwoFingerBoxSelectGesture *gesture)
+{
+    SelectedManager *selected = selectedManager();
+    if (!selected)
+        return;
+    if (!gesture) {
+        if (m_isBoxSelectionShown) {
+            m_isBoxSelectionShown = false;
+            selected->removeRubberBand();
+        }
+        return;
+    }
+
+    switch (gesture->state()) {
+    case Qt::GestureStarted:
+        if (gesture->isSelectStatus()) {
+            clearSelectedItems();
+            selected->startRubberBand(mapFromGlobal(gesture->globalPoint1()));
+            m_isBoxSelectionShown = true;
+        }
+        break;
+    case Qt::GestureUpdated:
+        if (gesture->isSelectStatus()) {
+            selected->updateRubberBand(mapFromGlobal(gesture->globalPoint2()));
+            m_isBoxSelectionShown = true;
+        } else if (m_isBoxSelectionShown) {
+            selected->removeRubberBand();
+        }
+        break;
+    case Qt::GestureFinished:
+        selected->removeRubberBand();
+        if (gesture->isSelectStatus())
+            selectItemsInBox(gesture->globalPoint1(), gesture->globalPoint2());
+        break;
+    default:
+        selected->removeRubberBand();
+        break;
+    }
+}
+
+void ZelGraphicsView::selectItemsInBox(const QPoint &global1, const QPoint &global2)
+{
+    const QRect box = QRect(viewport()->mapFromGlobal(global1), viewport()->mapFromGlobal(global2)).normalized();
+    clearOperation();
+    if (!m_sceneCtl)
+        return;
+    const QList<ZelXShape *> shapes = m_sceneCtl->deleteUIItem(items(QPolygon(box), Qt::IntersectsItemShape));
+    if (shapes.isEmpty())
+        return;
+
+    m_sceneCtl->setSelectedData(shapes, false);
+    if (inputMode() != ZelPainterBase::ModeSelect) {
+        // The tool stays in hand; the next press beside the selection draws again.
+        selectedManager()->setSelectionPending(true);
+        setInputMode(ZelPainterBase::ModeSelect);
+    }
+    const ZelGraphicsScene *scene = getScene();
+    if (BuriedPointManager *tracker = scene ? scene->getBuriedPointManager() : nullptr)
+        tracker->trackUseSelect(2);
+}
+
+void ZelGraphicsView::setEraserGestureProxy(QWidget *widget)
+{
+    m_eraserGestureProxy = widget;
+    if (!widget)
+        return;
+    widget->installEventFilter(this);
+    ZelGesture::ungrab(viewport(), ZelGesture::PalmEraser);
+    ZelGesture::grab(widget, ZelGesture::PalmEraser, nullptr);
+}
+
+void ZelGraphicsView::removeEraserGestureProxy()
+{
+    if (!m_eraserGestureProxy)
+        return;
+    m_eraserGestureProxy->removeEventFilter(this);
+    ZelGesture::ungrab(m_eraserGestureProxy, ZelGesture::PalmEraser);
+    ZelGesture::grab(viewport(), ZelGesture::PalmEraser, nullptr);
+    m_eraserGestureProxy = nullptr;
+}
+
+void ZelGraphicsView::slotKnobLeft()
+{
+    turnByKnob(KnobStep);
+}
+
+void ZelGraphicsView::slotKnobRight()
+{
+    turnByKnob(-KnobStep);
+}
+
+void ZelGraphicsView::turnByKnob(double pages)
+{
+    const ZelGraphicsScene *scene = getScene();
+    if (!scene || !scene->isCanScroll() || getPageNum() == 1)
+        return;
+    if (turnPageDisabled()) {
+        qInfo() << "limit student scroll Blackboard";
+        return;
+    }
+    if (!getHasAuthority())
+        return;
+    const double target = getCurrentTargetPageIndex() + pages;
+    turnToPage(target, true, true);
+    qInfo() << "turn to page: " << target;
+}
