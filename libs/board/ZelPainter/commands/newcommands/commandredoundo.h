@@ -18,6 +18,9 @@ namespace Board {
 class ZELPAINTER_EXPORT CommandRedoUndo : public CommandHeader
 {
 public:
+    /** Records count their items in 16 bits. An edit of more items takes several commands. */
+    static constexpr int maxItems = 65535;
+
     CommandRedoUndo(ZelGraphicsScene *scene, ZelGraphicsView *view);
     ~CommandRedoUndo() override;
 

@@ -1,0 +1,216 @@
+#include "commands/newcommands/commandchangesize.h"
+
+#include "multioperate/zelscenecontrol.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/zelxshape.h"
+
+#include <QDataStream>
+
+#include <algorithm>
+
+static const double squareTolerance = 0.0001;
+static const double smallestMarkedSquare = 20.0;
+
+namespace Board {
+
+CommandChangeSize::CommandChangeSize(ZelGraphicsScene *scene, ZelGraphicsView *view)
+    : CommandRedoUndo(scene, view)
+{
+    m_type = TypeChangeSize;
+}
+
+void CommandChangeSize::clearItems()
+{
+    m_done = false;
+    m_phase = PhaseStart;
+    m_items.clear();
+    m_startData.clear();
+    m_targetData.clear();
+}
+
+void CommandChangeSize::addItem(ZelXShape *item)
+{
+    m_items.append(item);
+    m_startData.append(item->getGeometryData(m_compact));
+    m_targetData.append(m_startData.last());
+}
+
+void CommandChangeSize::startResize(const QList<ZelXShape *> &items, const QRectF &rect, int handle, bool passThrough)
+{
+    clearItems();
+    for (ZelXShape *item : items.mid(0, maxItems)) {
+        if (!item)
+            continue;
+        addItem(item);
+        item->calcuSizeStart(rect, handle, m_compact, passThrough);
+    }
+}
+
+void CommandChangeSize::startGestureScale(const QList<ZelXShape *> &items)
+{
+    clearItems();
+    for (ZelXShape *item : items.mid(0, maxItems)) {
+        if (!item)
+            continue;
+        addItem(item);
+        item->startScale(m_compact);
+    }
+}
+
+/** Queued, so that the step under way is still applied and sent. */
+void CommandChangeSize::stopIfLocked()
+{
+    if ((m_isUndo || hasSizeLockedItem()) && m_view && m_view->getSceneCtl())
+        QMetaObject::invokeMethod(m_view->getSceneCtl(), "stopOperation", Qt::QueuedConnection);
+}
+
+void CommandChangeSize::resizeTo(const QPointF &point, bool passThrough)
+{
+    stopIfLocked();
+    m_done = true;
+    m_phase = PhaseRunning;
+    m_targetData.clear();
+    for (ZelXShape *item : qAsConst(m_items)) {
+        m_targetData.append(item->calcuSize(point, m_compact, passThrough));
+        item->setGeometryData(m_targetData.last(), m_compact);
+        showSquareMarks(item);
+    }
+}
+
+void CommandChangeSize::showSquareMarks(ZelXShape *item)
+{
+    const int type = item->getType();
+    if (type != ShapeStroke && type != ShapeRectangle && type != ShapeCircle && type != ShapeEllipse)
+        return;
+    const QRectF rect = item->getSceneRect();
+    if (qAbs(rect.width() - rect.height()) < squareTolerance && item->getWidth() >= smallestMarkedSquare)
+        item->addPromptSymbol();
+    else
+        item->removePromptSymbol();
+}
+
+void CommandChangeSize::scaleBy(double factor)
+{
+    stopIfLocked();
+    m_done = false;
+    m_phase = PhaseRunning;
+    m_targetData.clear();
+    for (ZelXShape *item : qAsConst(m_items))
+        m_targetData.append(item->scaleBy(factor, m_compact));
+}
+
+bool CommandChangeSize::isValid() const
+{
+    return std::any_of(m_items.begin(), m_items.end(), [](const ZelXShape *item) { return !item->isLockSize(); });
+}
+
+bool CommandChangeSize::mayResize(const ZelXShape *item) const
+{
+    return !item->isLockAll();
+}
+
+void CommandChangeSize::doCommand()
+{
+    if (m_done)
+        return;
+    m_done = true;
+    const QList<QByteArray> &data = m_isUndo ? m_startData : m_targetData;
+    bool isModified = false;
+    for (int i = 0; i < m_items.size() && i < data.size(); ++i) {
+        if (!mayResize(m_items[i]))
+            continue;
+        m_items[i]->setGeometryData(data[i], m_compact);
+        isModified = true;
+    }
+    if (isModified)
+        m_scene->setIsDataModified(true);
+}
+
+/** The end record of this version has no items: what the last step said is applied once more. */
+void CommandChangeSize::merge(CommandHeader *next, bool)
+{
+    const auto *step = dynamic_cast<CommandChangeSize *>(next);
+    if (!step || step->getType() != m_type)
+        return;
+    m_phase = step->m_phase;
+    m_done = false;
+    if (m_phase != PhaseFinished) {
+        if (step->m_targetData.size() != m_targetData.size())
+            return;
+        m_targetData = step->m_targetData;
+    }
+    applyStep();
+}
+
+void CommandChangeSize::applyStep()
+{
+    // Whoever is told of the change may clear the board, and this command with it.
+    const QPointer<CommandHeader> self(this);
+    doCommand();
+    if (!self)
+        return;
+    if (m_phase == PhaseFinished)
+        finish();
+    else
+        showAuthorLabel();
+}
+
+void CommandChangeSize::finish()
+{
+    m_phase = PhaseFinished;
+    hideAuthorLabel();
+    for (ZelXShape *item : qAsConst(m_items)) {
+        item->removePromptSymbol();
+        item->setBoxGeometry(m_firstExecution);
+    }
+}
+
+void CommandChangeSize::writeEntries(QDataStream &stream) const
+{
+    for (int i = 0; i < m_targetData.size(); ++i)
+        stream << quint8(m_items[i]->getType()) << m_items[i]->getItemId() << m_targetData[i];
+}
+
+void CommandChangeSize::readEntries(QDataStream &stream, qint32 count)
+{
+    for (qint32 i = 0; i < count; ++i) {
+        quint8 type = 0;
+        ZelXUuid id;
+        QByteArray data;
+        stream >> type >> id >> data;
+        if (stream.status() != QDataStream::Ok)
+            break;
+        ZelXShape *item = m_scene->userFindShape(id);
+        if (!item)
+            continue;
+        m_items.append(item);
+        m_targetData.append(data);
+        if (m_phase == PhaseStart)
+            m_startData.append(data);
+    }
+}
+
+QByteArray CommandChangeSize::serialize()
+{
+    QByteArray record = CommandRedoUndo::serialize();
+    if (m_phase == PhaseFinished)
+        return record;
+    QDataStream stream(&record, QIODevice::WriteOnly | QIODevice::Append);
+    stream << quint32(m_targetData.size());
+    writeEntries(stream);
+    return record;
+}
+
+void CommandChangeSize::deserialize(QDataStream &stream, bool isRealTime)
+{
+    clearItems();
+    CommandRedoUndo::deserialize(stream, isRealTime);
+    if (m_phase == PhaseFinished || !canReadBody())
+        return;
+    qint32 count = 0;
+    stream >> count;
+    readEntries(stream, count);
+}
+
+} // namespace Board
