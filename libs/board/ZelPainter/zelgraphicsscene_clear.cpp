@@ -1,5 +1,7 @@
 #include "zelgraphicsscene.h"
 
+#include "LinkEngine/model.h"
+
 #include <QGraphicsSceneMouseEvent>
 
 void ZelGraphicsScene::getHomeworkGrade(int &good, int &bad, int &right, int &wrong) const
@@ -24,7 +26,8 @@ bool ZelGraphicsScene::hasTeacherAuthority() const
 
 bool ZelGraphicsScene::isTeacher() const
 {
-    return true;
+    const QPointer<Model> model = Model::getInstance();
+    return !model || !m_isOnline || model->isTeacherLike();
 }
 
 bool ZelGraphicsScene::isShowClearPromt() const
