@@ -1,13 +1,42 @@
 #include "performancestatistics.h"
 
+#include "ZelPainterBase/painttypes.h"
+#include "ZelUtils/zelutils.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/zelxshape.h"
+
+namespace {
+
+constexpr int ReportEvery = 500;
+constexpr int VeryLongStroke = 6000;
+
+} // namespace
+
 PerformanceStatistics::PerformanceStatistics(ZelGraphicsView *view, QObject *parent)
     : QObject(parent)
-{
-    Q_UNUSED(view)
-}
+    , m_view(view)
+{}
 
-void PerformanceStatistics::countStroke(ZelXShape *, bool) {}
+void PerformanceStatistics::countStroke(ZelXShape *shape, bool add)
+{
+    if (shape && shape->getType() == ShapeStroke)
+        m_strokes += add ? 1 : -1;
+}
 
 void PerformanceStatistics::countPixmapPixels(ZelXShape *, bool) {}
 
-void PerformanceStatistics::trackItemCount(int) {}
+void PerformanceStatistics::trackItemCount(int reason)
+{
+    const ZelGraphicsScene *scene = m_view ? m_view->getScene() : nullptr;
+    if (!scene)
+        return;
+    // Runs at the end of every stroke. A board's scene has no index, and then this list is neither copied nor sorted.
+    const int count = scene->items().size();
+    const bool due = count > 0 && count % ReportEvery == 0;
+    if (!due && reason <= VeryLongStroke)
+        return;
+    const int visibleItems = scene->items(m_view->getVisibleSceneRect(), Qt::IntersectsItemBoundingRect).size();
+    ZelUtils::sendTrackBlackBoradItemEvent(reason, int(m_strokes), int(m_pixels), m_view->getValidScenePageNumber(),
+                                           visibleItems);
+}
