@@ -1,10 +1,26 @@
 #include "zelx/zelxdatamgr.h"
 
+#include "LinkEngine/model.h"
+#include "ZelBaseSupport/zelmsgbox.h"
+#include "commands/newcommands/commandfactory.h"
+#include "commands/newcommands/commandheader.h"
+#include "interface/zelmix.h"
 #include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/wbfreader.h"
+#include "zelx/zelxshape.h"
 
-ZelXDataMgr::ZelXDataMgr(QObject *parent, ZelGraphicsView *)
+#include <QDebug>
+#include <QFileInfo>
+#include <QMutexLocker>
+#include <QSaveFile>
+
+#include <algorithm>
+
+ZelXDataMgr::ZelXDataMgr(QObject *parent, ZelGraphicsView *view)
     : QObject(parent)
     , m_scene(qobject_cast<ZelGraphicsScene *>(parent))
+    , m_view(view)
 {}
 
 ZelXDataMgr::~ZelXDataMgr() = default;
@@ -14,46 +30,228 @@ void ZelXDataMgr::stopTaskPool()
     m_pool.stop();
 }
 
-void ZelXDataMgr::removeShape(ZelXShape *) {}
-
-void ZelXDataMgr::clearShapes() {}
-
-bool ZelXDataMgr::load(QByteArray &)
+void ZelXDataMgr::removeShape(ZelXShape *shape)
 {
-    return false;
+    if (!m_reading)
+        return;
+    m_reading->shapes.removeAll(shape);
+    m_reading->groups.removeAll(shape);
 }
 
-bool ZelXDataMgr::load(QString, bool)
+void ZelXDataMgr::clearShapes()
 {
-    return false;
+    if (!m_reading)
+        return;
+    m_reading->shapes.clear();
+    m_reading->groups.clear();
+    m_reading->boardCleared = true;
 }
 
-void ZelXDataMgr::setPainterContent(QByteArray &, bool) {}
-
-void ZelXDataMgr::addCleanStackForHomework() {}
-
-bool ZelXDataMgr::save(QString, unsigned int, bool)
+ZelMix *ZelXDataMgr::mixService() const
 {
-    return false;
+    return m_view ? m_view->getMixMngr().data() : nullptr;
 }
 
-bool ZelXDataMgr::save(QString, QByteArray)
+void ZelXDataMgr::warnOverSize()
 {
-    return false;
+    qInfo() << "image is over size";
+    if (m_view && m_view->getMsgBoxMngr())
+        m_view->getMsgBoxMngr()->showExceedPixmapCount(m_scene ? m_scene->getParentWidget() : nullptr);
 }
 
-void ZelXDataMgr::writeToBytes(QByteArray &, unsigned int) {}
-
-void ZelXDataMgr::getPainterContent(QByteArray &) {}
-
-void ZelXDataMgr::getPainterSize(QByteArray &, double &, double &) {}
-
-unsigned short ZelXDataMgr::getSkinImageAngle(QByteArray &)
+void ZelXDataMgr::whenReadEnds(std::function<void()> action)
 {
-    return 0;
+    m_afterRead.push_back(std::move(action));
+}
+
+bool ZelXDataMgr::load(QByteArray &data)
+{
+    if (!m_view) {
+        qInfo() << "load wbf file when view is destoryed";
+        return false;
+    }
+    if (m_reading) {
+        qInfo() << "another document is being read";
+        return false;
+    }
+    const QPointer<ZelXDataMgr> self(this);
+    m_loading = true;
+    const bool wasOverSize = isImageOverSize(0.0, 0);
+    const bool isLoaded = wasOverSize || read(data, true);
+    if (!self)
+        return false;
+    if (isLoaded && (wasOverSize || isImageOverSize(0.0, 0))) {
+        warnOverSize();
+        if (!self)
+            return true;
+        if (!wasOverSize && m_view)
+            m_view->activateWindow();
+    }
+    m_loading = false;
+    return isLoaded;
+}
+
+bool ZelXDataMgr::load(QString fileName, bool crypt)
+{
+    QByteArray bytes;
+    if (!readFile(fileName, bytes))
+        return false;
+    if (crypt && !encipher(mixService(), bytes))
+        return false;
+    qInfo() << "load local wbf fileName" << fileName << "fileSize: " << bytes.size();
+    return load(bytes);
+}
+
+void ZelXDataMgr::setPainterContent(QByteArray &data, bool showProgress)
+{
+    QByteArray content = data;
+    qInfo() << (m_view ? m_view->getUid() : 0) << "setPainterContent, data size" << content.size();
+    if (m_reading) {
+        whenReadEnds([this, content, showProgress]() mutable { setPainterContent(content, showProgress); });
+        return;
+    }
+    // The board is cleared for the whole class, so only for a document that can take its place.
+    if (!m_scene || !isReadable(content))
+        return;
+    const bool wasModified = m_scene->isDataModified();
+    m_scene->deleteAllPermanentlyZelx(true, true);
+    const QPointer<ZelXDataMgr> self(this);
+    read(content, showProgress);
+    if (self && m_scene)
+        m_scene->setIsDataModified(wasModified);
+}
+
+void ZelXDataMgr::addCleanStackForHomework()
+{
+    if (!m_scene || !m_scene->isHomework())
+        return;
+    if (Board::CommandHeader *command =
+            Board::createCommand(Board::TypeCleanStack, m_scene, m_scene->getFirstView(), true))
+        m_scene->addCommand(command);
+}
+
+bool ZelXDataMgr::save(QString fileName, unsigned int flags, bool crypt)
+{
+    QByteArray bytes;
+    writeToBytes(bytes, flags);
+    if (bytes.isEmpty() || (crypt && !encipher(mixService(), bytes)))
+        return false;
+    {
+        QMutexLocker lock(&m_writeLock);
+        if (!replaceFile(fileName, bytes))
+            return false;
+        ++m_synchronousSaves;
+    }
+    m_scene->setIsDataModified(false);
+    return true;
+}
+
+bool ZelXDataMgr::save(QString fileName, QByteArray data)
+{
+    if (!replaceFile(fileName, data))
+        return false;
+    if (m_scene)
+        m_scene->setIsDataModified(false);
+    return true;
+}
+
+void ZelXDataMgr::writeToBytes(QByteArray &out, unsigned int flags)
+{
+    if (!m_scene || !m_scene->getFirstView())
+        return;
+    QList<ZelXShape *> shapes = m_scene->getAllShapes();
+    sortByLayer(shapes);
+    writeWbf(shapes, out, m_scene->getFirstView()->getPageNum(), flags, nullptr, false);
+}
+
+void ZelXDataMgr::getPainterContent(QByteArray &out)
+{
+    qInfo() << (m_view ? m_view->getUid() : 0) << "getPainterContent, data size" << out.size();
+    writeToBytes(out, 0);
+}
+
+void ZelXDataMgr::getPainterSize(QByteArray &data, double &width, double &height)
+{
+    width = 0;
+    height = 0;
+    QByteArray inner;
+    WbfHeader header;
+    if (!openDocument(data, inner, header))
+        return;
+    width = header.pageWidth;
+    height = header.pageHeight * header.pageCount;
+}
+
+unsigned short ZelXDataMgr::getSkinImageAngle(QByteArray &data)
+{
+    // The document's own background picture is asked here once there are pictures.
+    return isReadable(data) && m_scene ? m_scene->getSkinImageAngle() : 0;
 }
 
 bool ZelXDataMgr::canClose()
 {
-    return true;
+    const int firstClassroomType = 1;
+    const QPointer<Model> model = Model::getInstance();
+    const CommandClassroomState *state = model ? model->getCommandClassroomState() : nullptr;
+    if (!state || state->getType() != firstClassroomType || !m_scene || !m_view)
+        return true;
+    return !m_scene->isDataModified() || !m_scene->isWbfOwner() || m_view->isEmpty();
+}
+
+void ZelXDataMgr::sortByLayer(QList<ZelXShape *> &shapes)
+{
+    std::stable_sort(shapes.begin(), shapes.end(),
+                     [](const ZelXShape *a, const ZelXShape *b) { return a->getZValue() < b->getZValue(); });
+}
+
+/** The cipher is its own inverse. Runs on the saving thread as well. */
+bool ZelXDataMgr::encipher(ZelMix *mix, QByteArray &bytes)
+{
+    if (!mix || bytes.isEmpty())
+        return true;
+    bytes = mix->crypt(bytes);
+    if (bytes.isEmpty())
+        qWarning() << "the document cannot be enciphered";
+    return !bytes.isEmpty();
+}
+
+bool ZelXDataMgr::readFile(const QString &fileName, QByteArray &bytes)
+{
+    QFile file(fileName);
+    if (!file.open(QIODevice::ReadOnly)) {
+        qInfo() << "fail to open file: " << fileName << file.errorString();
+        return false;
+    }
+    qInfo() << "success to open file: " << fileName;
+    bytes = file.readAll();
+    if (file.error() != QFile::NoError)
+        qInfo() << "fail to read file: " << fileName << file.errorString();
+    return file.error() == QFile::NoError;
+}
+
+/** The file has the new content or keeps the old. Runs on the saving thread as well. */
+bool ZelXDataMgr::replaceFile(const QString &fileName, const QByteArray &bytes)
+{
+    const auto report = [&fileName](const char *problem, const QFileDevice &file) {
+        qInfo() << problem << fileName << file.errorString();
+        return false;
+    };
+    const QFileInfo target(fileName);
+    if (target.exists() && !target.isFile()) {
+        // A device or pipe would become an ordinary file.
+        QFile device(fileName);
+        if (!device.open(QIODevice::WriteOnly))
+            return report("fail to open file: ", device);
+        return (device.write(bytes) == bytes.size() && device.flush()) || report("fail to write file: ", device);
+    }
+    QSaveFile file(fileName);
+    if (!file.open(QIODevice::WriteOnly))
+        return report("fail to open file: ", file);
+    // After a short write, commit would still replace the good file.
+    if (file.write(bytes) != bytes.size()) {
+        report("fail to write file: ", file);
+        file.cancelWriting();
+        return false;
+    }
+    return file.commit() || report("fail to write file: ", file);
 }

@@ -12,10 +12,14 @@
 #include <QRectF>
 #include <QString>
 
-class QDataStream;
+#include <functional>
+#include <vector>
+
+class WbfReader;
+struct WbfHeader;
 class ZelGraphicsScene;
 class ZelGraphicsView;
-class ZelMessageBox;
+class ZelMix;
 class ZelXShape;
 
 /**
@@ -38,7 +42,7 @@ public:
     void removeShape(ZelXShape *shape);
     void clearShapes();
 
-    // Loading adds to the board.
+    // Loading adds to the board. The event loop runs meanwhile, so hold this object and the view in a QPointer.
     bool load(QByteArray &data);
     bool load(QString fileName, bool crypt);
     bool isLoading() const { return m_loading; }
@@ -61,6 +65,14 @@ public:
     void writeWbf(QList<ZelXShape *> &shapes, QByteArray &out, int pageCount, unsigned int flags, QRectF *bounds,
                   bool clipboard);
     bool read(QByteArray &data, bool showProgress);
+    /** Whether these bytes are a document that read() takes. Says so in the log when they are not. */
+    bool isReadable(const QByteArray &data) const;
+
+    // Opening a file. It is read and accepted before anything on the board changes; the accepted bytes wait for
+    // onOpenWbfFile, which comes by way of the widget. A file that is no document is refused with a message.
+    bool prepareFile(const QString &fileName);
+    void clearBeforePreparedFile() { m_preparedFile.clearsBoard = true; }
+    void forgetPreparedFile() { m_preparedFile = PreparedFile(); }
 
     // Autosave.
     void autosaveWbf(bool async);
@@ -102,11 +114,64 @@ public slots:
     void setAutoSave(bool isAutoSave);
 
 private:
+    /** The document being read. Items that leave the board meanwhile leave these lists, too. */
+    struct Reading
+    {
+        QList<ZelXShape *> shapes;
+        QList<ZelXShape *> groups;
+        bool boardCleared = false;
+    };
+    struct PreparedFile
+    {
+        QString name;
+        QByteArray content;
+        bool clearsBoard = false;
+    };
+    /** All that the saving thread needs. */
+    struct SaveJob
+    {
+        QByteArray innerBlock;
+        QString tempPath;
+        QString finalPath;
+        ZelMix *mix = nullptr;
+        bool crypt = false;
+        int synchronousSaves = 0;
+        quint64 changeCount = 0;
+    };
+
+    ZelMix *mixService() const;
+    void warnOverSize();
+    void refuseFile(const char *textId);
+    void whenReadEnds(std::function<void()> action);
+
+    bool openDocument(const QByteArray &data, QByteArray &inner, WbfHeader &header) const;
+    bool unpackOuterLayer(const QByteArray &data, QByteArray &inner) const;
+    bool readZippedData(const QByteArray &inner, bool showProgress);
+    void readRecords(WbfReader &reader, int count, const QPointer<ZelGraphicsView> &view);
+    void addReadShape(ZelXShape *shape, int baseLayer, ZelGraphicsView *view);
+    /** Empty when the board cannot be stored. */
+    QByteArray writeInnerBlock(const QList<ZelXShape *> &shapes, int pageCount, unsigned int flags, bool clipboard);
+
+    static QByteArray wrapInnerBlock(const QByteArray &inner, ZelMix *mix);
+    static void sortByLayer(QList<ZelXShape *> &shapes);
+    static bool encipher(ZelMix *mix, QByteArray &bytes);
+    static bool readFile(const QString &fileName, QByteArray &bytes);
+    static bool replaceFile(const QString &fileName, const QByteArray &bytes);
+    static bool moveFile(const QString &from, const QString &to);
+    bool runSaveJob(const SaveJob &job);
+
     QPointer<ZelGraphicsScene> m_scene;
     QPointer<ZelGraphicsView> m_view;
     bool m_loading = false;
     bool m_autosaveEnabled = false;
     ZelXColor m_documentColor;
     double m_smallBoardPixelLimit = 10000000;
+    Reading *m_reading = nullptr;
+    std::vector<std::function<void()>> m_afterRead;
+    PreparedFile m_preparedFile;
+    /** Guards the files that both threads write, and the count below. */
+    QMutex m_writeLock;
+    /** An autosave gives way to a save that the user made since. */
+    int m_synchronousSaves = 0;
     TP::TaskPool m_pool{1};
 };

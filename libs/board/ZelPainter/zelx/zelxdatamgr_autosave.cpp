@@ -1,27 +1,223 @@
 #include "zelx/zelxdatamgr.h"
 
-void ZelXDataMgr::autosaveWbf(bool) {}
+#include "LinkEngine/model.h"
+#include "ZelCoreEngine/coreengine.h"
+#include "ZelUtils/zelsettings.h"
+#include "ZelUtils/zelutils.h"
+#include "interface/zelmix.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
 
-bool ZelXDataMgr::saveAsync(QList<ZelXShape *>, QString, QString, unsigned int, bool, bool)
+#include <QDateTime>
+#include <QDebug>
+#include <QDir>
+#include <QFileInfo>
+#include <QMutexLocker>
+#include <QStandardPaths>
+#include <QStorageInfo>
+
+#include <cstdio>
+
+namespace {
+
+/** The kinds of lesson that differ here. */
+enum ClassroomType : int { LocalLesson = 2, SavedFromTheStart = 3 };
+
+const quint32 lastSecondsOfClass = 120;
+const qint64 daysToKeep = 7;
+const qint64 leastFreeBytes = 100 * 1024 * 1024;
+const QString boardEditorName = QStringLiteral("BoardEditor");
+
+/** The folder for the boards of classes, below the one that the host chose. */
+QString classFolder(const QString &saveFolder)
 {
+    return saveFolder + QStringLiteral("/HalvionWbf");
+}
+
+int classroomType(const QPointer<Model> &model)
+{
+    const CommandClassroomState *state = model ? model->getCommandClassroomState() : nullptr;
+    return state ? state->getType() : 0;
+}
+
+} // namespace
+
+void ZelXDataMgr::autosaveWbf(bool async)
+{
+    if (m_reading || !m_scene)
+        return;
+    const QList<ZelXShape *> shapes = m_scene->getAllShapes();
+    const auto saveToFile = [&](const QString &boardName, quint64 number) {
+        saveAsync(shapes, autosaveFileName(true, boardName, number), autosaveFileName(false, boardName, number), 0,
+                  async, true);
+    };
+
+    const QPointer<Model> model = Model::getInstance();
+    if (!model) {
+        saveToFile(QString(), 0);
+        return;
+    }
+    if (!model->isTeacherLike(0) || !m_scene->getFirstView())
+        return;
+    const int type = classroomType(model);
+    if (!m_autosaveEnabled) {
+        const quint32 start = model->getEndTime() - lastSecondsOfClass;
+        m_autosaveEnabled = type == SavedFromTheStart || m_scene->getFirstView()->getCurTime() >= qint64(start);
+    }
+    if (!m_autosaveEnabled || !m_scene->isDataModified())
+        return;
+    if (!m_scene->isWbfOwner()) {
+        qInfo() << "no permission to save the file.";
+        return;
+    }
+
+    qInfo() << "auto save begin";
+    if (type == LocalLesson) {
+        saveToFile(boardEditorName, ZelEngine::CoreEngine::instance()->userId());
+    } else {
+        const CommandClassroomState *state = model->getCommandClassroomState();
+        const QString name = state ? state->getName(false) : QString();
+        saveAsync(shapes, autosaveFileName(true, name, model->getClassroomId()), QString(), 0, async, false);
+    }
+    qInfo() << "auto save end";
+}
+
+/**
+ * The items are written into the document's inner block here and now, because they change while a thread would read
+ * them. The thread packs, enciphers and stores it.
+ */
+bool ZelXDataMgr::saveAsync(QList<ZelXShape *> shapes, QString tempPath, QString finalPath, unsigned int flags,
+                            bool async, bool crypt)
+{
+    ZelMix *mix = mixService();
+    if (crypt && mix && !mix->hasDocumentKey()) {
+        qWarning() << "without a document key the board is not saved to" << tempPath;
+        return false;
+    }
+    if (!async)
+        return save(tempPath, flags, crypt) && (finalPath.isEmpty() || moveFile(tempPath, finalPath));
+
+    if (!m_scene || !m_scene->getFirstView())
+        return false;
+    sortByLayer(shapes);
+    SaveJob job;
+    job.innerBlock = writeInnerBlock(shapes, m_scene->getFirstView()->getPageNum(), flags, false);
+    if (job.innerBlock.isEmpty())
+        return false;
+    job.tempPath = tempPath;
+    job.finalPath = finalPath;
+    job.mix = mix;
+    job.crypt = crypt;
+    job.changeCount = m_scene->getChangeCount();
+    {
+        QMutexLocker lock(&m_writeLock);
+        job.synchronousSaves = m_synchronousSaves;
+    }
+    m_pool.commit([this, job] { return runSaveJob(job); });
     return true;
 }
 
-void ZelXDataMgr::loadAutosavedWbf() {}
-
-void ZelXDataMgr::deleteAutoSavedWbf() {}
-
-QString ZelXDataMgr::autosaveFileName(bool, QString, quint64)
+/** Runs on the saving thread. The view stops the pool before the mix service goes. */
+bool ZelXDataMgr::runSaveJob(const SaveJob &job)
 {
-    return QString();
+    QByteArray document = wrapInnerBlock(job.innerBlock, job.mix);
+    if (job.crypt && !encipher(job.mix, document))
+        return false;
+    {
+        QMutexLocker lock(&m_writeLock);
+        if (m_synchronousSaves != job.synchronousSaves)
+            return false;
+        if (!replaceFile(job.tempPath, document) ||
+            (!job.finalPath.isEmpty() && !moveFile(job.tempPath, job.finalPath)))
+            return false;
+    }
+    const quint64 changeCount = job.changeCount;
+    QMetaObject::invokeMethod(
+        this,
+        [this, changeCount] {
+            if (m_scene && m_scene->getChangeCount() == changeCount)
+                m_scene->setIsDataModified(false);
+        },
+        Qt::QueuedConnection);
+    return true;
+}
+
+/** In one step, unlike QFile::rename, which wants the old file removed first. */
+bool ZelXDataMgr::moveFile(const QString &from, const QString &to)
+{
+    if (std::rename(QFile::encodeName(from).constData(), QFile::encodeName(to).constData()) == 0)
+        return true;
+    qInfo() << "fail to rename file: " << from << to;
+    return false;
+}
+
+void ZelXDataMgr::loadAutosavedWbf()
+{
+    const QPointer<Model> model = Model::getInstance();
+    const int type = classroomType(model);
+    if ((type != LocalLesson && type != SavedFromTheStart) || !m_scene || m_scene->isOnline())
+        return;
+    const QString names[] = {autosaveFileName(false, boardEditorName, ZelEngine::CoreEngine::instance()->userId()),
+                             autosaveFileName(false, QString(), 0)};
+    for (const QString &name : names) {
+        if (!QFileInfo::exists(name))
+            continue;
+        if (!load(name, true))
+            qInfo() << "fail to load autosaved wbf";
+        return;
+    }
+}
+
+void ZelXDataMgr::deleteAutoSavedWbf()
+{
+    const QDir folder(classFolder(ZelSettings::instance()->getSaveAsFilesPath()));
+    const QDateTime now = QDateTime::currentDateTime();
+    for (const QFileInfo &file : folder.entryInfoList({QStringLiteral("*.wbf")}, QDir::Files, QDir::Time)) {
+        if (file.lastModified().daysTo(now) <= daysToKeep)
+            continue;
+        QFile::remove(file.filePath());
+        qInfo() << "remove file: " << file.filePath();
+    }
+}
+
+QString ZelXDataMgr::autosaveFileName(bool temp, QString boardName, quint64 number)
+{
+    const QString dataFolder = QStandardPaths::writableLocation(QStandardPaths::AppDataLocation);
+    const QString suffix = temp ? QStringLiteral("_temp") : QString();
+    const auto isNamed = [&boardName](const QString &name) {
+        return boardName.compare(name, Qt::CaseInsensitive) == 0;
+    };
+    const QString numbered = ZelUtils::toPathEscaped(boardName) + QLatin1Char('_') + QString::number(number);
+
+    QString folder = dataFolder;
+    QString name;
+    if (boardName.isEmpty()) {
+        name = QStringLiteral("/HalvionAutosaved%1.wbf").arg(suffix);
+    } else if (isNamed(QStringLiteral("OS"))) {
+        name = QStringLiteral("/HalvionOSAutosaved%1.wbf").arg(suffix);
+    } else if (isNamed(boardEditorName)) {
+        folder = dataFolder + QStringLiteral("/Account/wbf/");
+        name = QLatin1Char('/') + numbered + suffix + QStringLiteral(".crypt");
+    } else {
+        folder = classFolder(ZelSettings::instance()->getDefaultSaveFilesPath());
+        name = QLatin1Char('/') + numbered + QStringLiteral(".wbf");
+    }
+    QDir().mkpath(folder);
+    return folder + name;
 }
 
 QString ZelXDataMgr::defaultSaveFilePath()
 {
-    return QString();
+    const QPointer<Model> model = Model::getInstance();
+    const QString name = ZelUtils::toPathEscaped(model ? model->getName() : QString()) + QLatin1Char('_') +
+                         ZelUtils::toString(QDateTime::currentDateTime(), QStringLiteral("yyyyMMdd_hhmmss")) +
+                         QStringLiteral(".wbf");
+    const QString folder = m_scene ? m_scene->getRecentPath() : QString();
+    return folder.endsWith(QLatin1Char('/')) ? folder + name : folder + QLatin1Char('/') + name;
 }
 
-bool ZelXDataMgr::isDiskSpaceLow(QString)
+bool ZelXDataMgr::isDiskSpaceLow(QString path)
 {
-    return false;
+    const QStorageInfo volume(QDir(path).absolutePath());
+    return volume.isValid() && volume.bytesFree() < leastFreeBytes;
 }

@@ -1,8 +1,276 @@
 #include "zelx/zelxdatamgr.h"
 
-void ZelXDataMgr::writeWbf(QList<ZelXShape *> &, QByteArray &, int, unsigned int, QRectF *, bool) {}
+#include "ZelUtils/zeltrack.h"
+#include "ZelWidgets/qballoontip.h"
+#include "commands/newcommands/taggedbinary.h"
+#include "interface/zelmix.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/wbfreader.h"
+#include "zelx/zelxunknowtypeshpe.h"
 
-bool ZelXDataMgr::read(QByteArray &, bool)
+#include <QCoreApplication>
+#include <QDebug>
+#include <QElapsedTimer>
+#include <QProgressBar>
+
+#include <limits>
+
+namespace {
+
+const char magic[] = "wbf";
+const quint16 currentVersion = 50;
+const int recordCountOffset = 2;
+const quint32 recordPrefixLength = 5; // type and length
+const int recordsPerEventLoopTurn = 200;
+
+// The classroom's blackboard has these pages, whatever a document says.
+const int blackboardPages = 50;
+const int blackboardPageWidth = 1280;
+const int blackboardPageHeight = 590;
+
+QRectF unitedRect(const QList<ZelXShape *> &shapes)
 {
+    QRectF united;
+    for (ZelXShape *shape : shapes) {
+        if (shape)
+            united |= shape->getSceneRect();
+    }
+    return united;
+}
+
+} // namespace
+
+void ZelXDataMgr::writeWbf(QList<ZelXShape *> &shapes, QByteArray &out, int pageCount, unsigned int flags,
+                           QRectF *bounds, bool clipboard)
+{
+    if (!m_view || !m_scene || !m_scene->getFirstView())
+        return;
+    out.clear();
+    if (bounds)
+        *bounds = unitedRect(shapes);
+    const QByteArray inner = writeInnerBlock(shapes, pageCount, flags, clipboard);
+    if (!inner.isEmpty())
+        out = wrapInnerBlock(inner, clipboard ? nullptr : mixService());
+}
+
+QByteArray ZelXDataMgr::writeInnerBlock(const QList<ZelXShape *> &shapes, int pageCount, unsigned int flags,
+                                        bool clipboard)
+{
+    QByteArray inner;
+    QDataStream stream(&inner, QIODevice::WriteOnly);
+    stream.setFloatingPointPrecision(QDataStream::SinglePrecision);
+    stream << quint16(pageCount) << quint16(0) << float(m_view->getPageHeight()) << float(m_view->getPageWidth())
+           << quint8(0) << Board::_tagBinary(QCoreApplication::applicationVersion().toUtf8())
+           << qint64(m_view->getCurTime()) << m_documentColor;
+    // No background picture. Its record is the only part at double precision.
+    stream << quint32(0);
+
+    int count = 0;
+    for (ZelXShape *shape : shapes) {
+        if (!shape || shape->isShapeGroup())
+            continue;
+        const int start = inner.size();
+        shape->setItemIndex(quint16(count));
+        shape->encodeZip(stream, int(flags), count, clipboard);
+        // Empty texts and unrecognised items write nothing; a reader would look for them.
+        if (inner.size() > start)
+            ++count;
+    }
+    if (count > std::numeric_limits<quint16>::max()) {
+        qWarning() << "the board has more items than a document can hold";
+        return QByteArray();
+    }
+    qToBigEndian(quint16(count), inner.data() + recordCountOffset);
+    return inner;
+}
+
+/** Adds the outer layer. Runs on the saving thread as well. */
+QByteArray ZelXDataMgr::wrapInnerBlock(const QByteArray &inner, ZelMix *mix)
+{
+    QByteArray block = inner;
+    const QByteArray packed = mix ? mix->GZipCompress(block) : QByteArray();
+    QByteArray document;
+    QDataStream stream(&document, QIODevice::WriteOnly);
+    stream << magic << currentVersion << quint8(!packed.isEmpty());
+    document += packed.isEmpty() ? inner : packed;
+    return document;
+}
+
+/** The inner block is a view of the data when it was not packed. */
+bool ZelXDataMgr::unpackOuterLayer(const QByteArray &data, QByteArray &inner) const
+{
+    WbfReader reader(data);
+    reader.readBlock(); // documents are known by their version; the magic differs in some
+    const quint16 version = reader.read<quint16>();
+    const bool packed = reader.read<quint8>();
+    if (!reader.isOk() || version < currentVersion)
+        return false;
+    inner = reader.readRest();
+    if (packed) {
+        ZelMix *mix = mixService();
+        inner = mix ? mix->GZipUnCompress(inner) : QByteArray();
+    }
+    return true;
+}
+
+/** The header's background is a view of the inner block. */
+bool ZelXDataMgr::openDocument(const QByteArray &data, QByteArray &inner, WbfHeader &header) const
+{
+    // Documents of the versions below 50 join here.
+    if (unpackOuterLayer(data, inner)) {
+        WbfReader reader(inner);
+        if (header.read(reader))
+            return true;
+    }
+    qWarning() << "unsupported wbf, version error!";
     return false;
+}
+
+bool ZelXDataMgr::isReadable(const QByteArray &data) const
+{
+    QByteArray inner;
+    WbfHeader header;
+    return openDocument(data, inner, header);
+}
+
+bool ZelXDataMgr::read(QByteArray &data, bool showProgress)
+{
+    QElapsedTimer timer;
+    timer.start();
+    const QPointer<ZelGraphicsView> view = m_scene ? m_scene->getFirstView() : nullptr;
+    if (!view || m_reading)
+        return false;
+    const QByteArray document = data; // the caller's bytes may go while the event loop runs
+    QByteArray inner;
+    WbfHeader header;
+    if (!openDocument(document, inner, header))
+        return false;
+
+    const bool wasEmpty = view->isEmpty();
+    const QPointer<ZelXDataMgr> self(this);
+    const bool isRead = readZippedData(inner, showProgress);
+    if (!self || !m_scene || !view)
+        return false;
+    if (wasEmpty)
+        m_scene->setIsDataModified(false);
+    ZelTrack::instance()->track(QStringLiteral("LoadingTips"),
+                                {{QStringLiteral("product_mode"), QStringLiteral("教室")},
+                                 {QStringLiteral("page_name"), QStringLiteral("WBF加载")},
+                                 {QStringLiteral("$event_duration"), double(timer.elapsed()) / 1000.0}});
+    emit view->loadWbfFinished();
+    return isRead;
+}
+
+bool ZelXDataMgr::readZippedData(const QByteArray &inner, bool showProgress)
+{
+    const QPointer<ZelXDataMgr> self(this);
+    const QPointer<ZelGraphicsView> view = m_scene->getFirstView();
+    WbfReader reader(inner);
+    WbfHeader header;
+    if (!view || !header.read(reader))
+        return false;
+
+    // Each item gets the id of its number in the document, by which groups find their members. On a board in use these
+    // ids lie above all others. The ids that the factory draws meanwhile lie above them.
+    const bool wasEmpty = view->isEmpty();
+    const quint64 baseId = wasEmpty ? 0 : view->getCurrentItemSequence() + 1;
+    view->setCurrentItemBaseId(baseId);
+    view->setCurrentItemId(baseId + std::numeric_limits<quint16>::max());
+
+    m_documentColor = header.color;
+    view->reviseTotalPageCount(header.pageCount, int(header.pageWidth), int(header.pageHeight));
+    if (view->getBalloonTip())
+        view->getBalloonTip()->hide();
+    if (showProgress) {
+        view->createProgressBar();
+        if (view->getProgressBar())
+            view->getProgressBar()->setVisible(true);
+    }
+
+    view->setViewportUpdateMode(QGraphicsView::NoViewportUpdate);
+    Reading reading;
+    m_reading = &reading;
+    readRecords(reader, header.recordCount, view);
+    if (!self)
+        return false;
+    m_reading = nullptr;
+    for (const std::function<void()> &action : m_afterRead)
+        QMetaObject::invokeMethod(this, action, Qt::QueuedConnection);
+    m_afterRead.clear();
+    if (!m_scene || !view)
+        return false;
+
+    QList<ZelXUuid> ids;
+    for (const ZelXShape *shape : reading.shapes + reading.groups)
+        ids.append(shape->getItemId());
+    m_scene->setOriginalItems(ids);
+    if (view->getProgressBar())
+        view->getProgressBar()->setVisible(false);
+    if (wasEmpty)
+        m_scene->setIsDataModified(false);
+    view->setViewportUpdateMode(QGraphicsView::MinimalViewportUpdate);
+    addCleanStackForHomework();
+
+    // The items stay where they were placed; what is told to the class refers to the final pages.
+    if (m_scene->isBlackBoardInClassroom())
+        view->reviseTotalPageCount(blackboardPages, blackboardPageWidth, blackboardPageHeight);
+    for (ZelXShape *shape : qAsConst(reading.shapes)) {
+        if (!shape->isInGroup())
+            shape->sendShape(false);
+    }
+
+    view->update();
+    view->setFocus(Qt::MouseFocusReason);
+    view->update();
+    m_scene->setIsDataModified(true);
+    view->autosaveWbf(true); // the widget's, because not every board saves to this manager's files
+    return true;
+}
+
+/** Runs the event loop in between: afterwards this object, its scene or the view may be gone. */
+void ZelXDataMgr::readRecords(WbfReader &reader, int count, const QPointer<ZelGraphicsView> &view)
+{
+    const QPointer<ZelXDataMgr> self(this);
+    const int baseLayer = m_scene->getMaxZValue() + 1;
+    int shownProgress = -1;
+    for (int i = 0; i < count; ++i) {
+        const int progress = int(i * 100.0 / count);
+        if (progress != shownProgress && view->getProgressBar())
+            view->getProgressBar()->setValue(progress);
+        shownProgress = progress;
+        if ((i + 1) % recordsPerEventLoopTurn == 0) {
+            QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+            if (!self || !m_scene || !view || m_reading->boardCleared)
+                return;
+        }
+
+        const int type = reader.read<quint8>();
+        const quint32 length = reader.read<quint32>();
+        const QByteArray record = reader.readBytes(qMax(length, recordPrefixLength) - recordPrefixLength);
+        ZelXShape *shape = nullptr;
+        if (reader.isOk() && length >= recordPrefixLength)
+            shape = ZelXShape::createFromData(type, record, ZelXShape::TransMatrix(), m_scene, true, false);
+        if (!shape) {
+            qWarning() << "unsupported wfb item,abort loading";
+            return;
+        }
+        addReadShape(shape, baseLayer, view);
+    }
+}
+
+void ZelXDataMgr::addReadShape(ZelXShape *shape, int baseLayer, ZelGraphicsView *view)
+{
+    const qint64 layer = qint64(shape->getZValue()) + baseLayer;
+    shape->setZValue(int(qBound<qint64>(std::numeric_limits<int>::min(), layer, std::numeric_limits<int>::max())));
+    shape->setOperatorUid(view->getUid());
+    // An unrecognised item has read no number and keeps its own id. It stays on this board and is told to nobody.
+    const bool isRecognised = !dynamic_cast<ZelxUnKnowTypeShpe *>(shape);
+    if (isRecognised)
+        shape->setItemId(view->createNewItemId(shape->getItemIndex()));
+    if (m_scene->existInScene(shape))
+        shape->setItemId(view->createNewItemId());
+    m_scene->userAddShape(shape, true);
+    if (isRecognised)
+        (shape->isShapeGroup() ? m_reading->groups : m_reading->shapes).append(shape);
 }

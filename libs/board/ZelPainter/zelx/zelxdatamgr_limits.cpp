@@ -1,11 +1,62 @@
 #include "zelx/zelxdatamgr.h"
 
-bool ZelXDataMgr::isImageOverSize(double, unsigned int)
+#include "ZelPainterBase/painttypes.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/zelxshape.h"
+
+#include <QDebug>
+
+#include <algorithm>
+
+namespace {
+
+const double classroomPixelLimit = 60000000;
+const int audioLimit = 10;
+const int videoLimit = 5;
+const int goodMarkLimit = 20;
+const int tooManyItems = 1004;
+
+int countOfType(const ZelGraphicsScene *scene, int type)
 {
-    return false;
+    const QList<ZelXShape *> shapes = scene->getAllShapes();
+    return int(std::count_if(shapes.begin(), shapes.end(),
+                             [type](const ZelXShape *shape) { return shape->getType() == type; }));
 }
 
-bool ZelXDataMgr::checkItemExceed(ZelXShape *, int &, ZelGraphicsView *)
+} // namespace
+
+bool ZelXDataMgr::isImageOverSize(double newPixels, unsigned int)
 {
+    const int boardType = m_scene ? m_scene->getBoardType() : 0;
+    if (boardType != BoardClassroom && boardType != BoardSmall)
+        return false;
+    const double limit = boardType == BoardClassroom ? classroomPixelLimit : m_smallBoardPixelLimit;
+    // The pixels of the board's own pictures are added here once there are pictures.
+    const double total = newPixels;
+    if (total <= limit)
+        return false;
+    qInfo() << "boardType: " << boardType << "newImageBytes: " << qint64(newPixels)
+            << "totalPixelSize: " << qint64(total);
+    return true;
+}
+
+/** Pictures are not limited here before they exist. */
+bool ZelXDataMgr::checkItemExceed(ZelXShape *shape, int &code, ZelGraphicsView *view)
+{
+    using Warning = void (ZelPainterBase::ZelPainter::*)();
+    const auto refuse = [&code, view](Warning warning) {
+        (view->*warning)();
+        code = tooManyItems;
+        return false;
+    };
+    ZelGraphicsScene *scene = view->getScene();
+    const int type = shape->getType();
+    if (type == ShapeAudio && countOfType(scene, ShapeAudio) >= audioLimit)
+        return refuse(&ZelPainterBase::ZelPainter::warningAudio);
+    if (type == ShapeVideo && countOfType(scene, ShapeVideo) >= videoLimit)
+        return refuse(&ZelPainterBase::ZelPainter::warningVedio);
+    if (m_scene->isHomework() && type == ShapeGradeSticker && scene->getCountTaskGood() >= goodMarkLimit)
+        return refuse(&ZelPainterBase::ZelPainter::warningTaskGrade);
     return true;
 }

@@ -1,0 +1,86 @@
+#pragma once
+
+#include "zelx/zelxtypes.h"
+
+#include <QByteArray>
+#include <QtEndian>
+
+#include <cmath>
+#include <limits>
+
+/**
+ * Reads documents from outside without ever leaving their bytes. Numbers are big-endian, floating point has single
+ * precision. A read past the end gives zero or nothing, and the reader stays failed from then on. Blocks are views of
+ * the document, which must outlive them.
+ */
+class WbfReader
+{
+public:
+    explicit WbfReader(const QByteArray &bytes)
+        : m_bytes(bytes)
+    {}
+
+    bool isOk() const { return m_ok; }
+    int remaining() const { return m_bytes.size() - m_position; }
+
+    template <typename Number>
+    Number read()
+    {
+        const QByteArray bytes = readBytes(sizeof(Number));
+        return bytes.isEmpty() ? Number() : qFromBigEndian<Number>(bytes.constData());
+    }
+
+    QByteArray readBytes(quint32 length)
+    {
+        if (!m_ok || length > quint32(remaining())) {
+            m_ok = false;
+            return QByteArray();
+        }
+        const QByteArray view = QByteArray::fromRawData(m_bytes.constData() + m_position, int(length));
+        m_position += int(length);
+        return view;
+    }
+
+    /** A length and as many bytes. */
+    QByteArray readBlock() { return readBytes(read<quint32>()); }
+    QByteArray readRest() { return readBytes(quint32(remaining())); }
+
+private:
+    QByteArray m_bytes;
+    int m_position = 0;
+    bool m_ok = true;
+};
+
+/** What a document tells before its items. */
+struct WbfHeader
+{
+    quint16 pageCount = 0;
+    quint16 recordCount = 0;
+    float pageHeight = 0;
+    float pageWidth = 0;
+    ZelXColor color;
+    /** Empty without a background picture. */
+    QByteArray background;
+
+    /** False for a header that is cut short or describes no board that could exist. */
+    bool read(WbfReader &reader)
+    {
+        pageCount = reader.read<quint16>();
+        recordCount = reader.read<quint16>();
+        pageHeight = reader.read<float>();
+        pageWidth = reader.read<float>();
+        reader.read<quint8>();
+        reader.readBlock();    // application version
+        reader.read<qint64>(); // time of saving
+        color = ZelXColor::fromWord(reader.read<quint32>());
+        background = reader.readBlock();
+        return reader.isOk() && pageCount > 0 && isPossibleSize(pageWidth) && isPossibleSize(pageHeight);
+    }
+
+private:
+    /** The whole board must fit into int coordinates as well. */
+    bool isPossibleSize(float size) const
+    {
+        return std::isfinite(size) && size >= 1 && double(size) * pageCount <= std::numeric_limits<int>::max();
+    }
+};
