@@ -5,3 +5,8 @@ ImageHandler::ImageHandler(QObject *parent)
 {}
 
 void ImageHandler::currentPageChanged(double) {}
+
+int ImageHandler::insertImageFile(const QString &, bool)
+{
+    return 1;
+}

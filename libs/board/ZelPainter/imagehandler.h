@@ -12,6 +12,9 @@ class ZELPAINTER_EXPORT ImageHandler : public QObject
 public:
     explicit ImageHandler(QObject *parent);
 
+    /** 0 when the picture is on the board. */
+    int insertImageFile(const QString &path, bool cut);
+
 signals:
     void cutPictureFinished();
 

@@ -5,6 +5,7 @@
 #include <QList>
 
 class QMouseEvent;
+class ZelXDataMgr;
 
 /**
  * The board widget that a host embeds: a classic view with the operations that the host calls from outside, such as
@@ -46,9 +47,28 @@ public:
     int unRegMoleCallback() override;
     void setUsingOneCacheFolder() {}
 
+    // Documents (zelpainter_documents.cpp)
+    /** Size of the board that a document describes, 0 when it is none. */
+    void getPainterSize(QByteArray &document, double &width, double &height);
+    void getPainterContent(QByteArray &out) override;
+    void getBlackBoardWbfData(QByteArray &out, unsigned int mode) override;
+    void setPainterContent(QByteArray &document, bool showProgress) override;
+    void initContent(QByteArray &document) override;
+    void clearLocalContent() override;
+    bool save(QString path, unsigned int mode) override;
+    bool save(QString path, QByteArray bytes) override;
+    bool isImageOverSize(double pixels, unsigned int mode) override;
+    QRectF getItemsBoundingRect() const;
+    /** Puts a picture or board on the board, or hands the file to the host. Nothing happens without a classroom. */
+    void openFile(QString path, bool askReplace) override;
+
 public slots:
     void clearRequested() override;
     void onWbfPathChanged() {}
+    void showLoadDialog() override;
+    void onOpenWbfAccept(QString fileName) override;
+    void loadWbfRequested(QString fileKey, QString fileUrl, QString wbfName, bool canDownload = false) override;
+    void loadWbfRequested(qulonglong ownerId, QString fileUrl, bool canSave) override;
     void setPainterEnable(bool value) override;
     bool isPainterEnable();
     void autosaveWbf(bool async = true) override;
@@ -57,10 +77,17 @@ public slots:
     void stopGrabImage() override;
 
 protected:
+    /** Whether a file is a picture by its content. The suffix becomes the one that fits. */
+    bool filterImage(const QString &path, QString &suffix);
     void timerEvent(QTimerEvent *event) override;
     void leaveEvent(QEvent *event) override;
 
 private:
+    ZelXDataMgr *getDataMgr() const;
+    bool openBoardFile(const QString &path, bool askReplace);
+    void refuseFile(bool isTooLarge, const QMap<QString, QVariant> &params);
+    void offerDesktopSharing(bool isTooLarge, QMap<QString, QVariant> params);
+
     void onButtonMotionPressed();
     void onButtonMotionReleased();
 

@@ -1,0 +1,282 @@
+#include "LinkEngine/commandgroup.h"
+#include "LinkEngine/model.h"
+#include "ZelBaseSupport/thememessagebox.h"
+#include "ZelUtils/zeltrack.h"
+#include "ZelUtils/zelutils.h"
+#include "imagehandler.h"
+#include "zelgraphicsscene.h"
+#include "zelpainter.h"
+#include "zelx/zelxdatamgr.h"
+
+#include <QAbstractButton>
+#include <QDebug>
+#include <QFileInfo>
+#include <QMimeDatabase>
+#include <QSet>
+#include <QTimer>
+
+namespace {
+
+const qint64 largestUpload = 500 * 1024 * 1024;
+const int classroomWithoutSharing = 3;
+
+const QSet<QString> pictureSuffixes{"jpg", "jpe", "jpeg", "png", "bmp"};
+const QString boardSuffix = QStringLiteral("wbf");
+
+/** What the classroom's viewer in the cloud shows. */
+const QSet<QString> cloudSuffixes =
+    QSet<QString>{// code and text
+                  "txt", "html", "htm", "css", "js", "as", "cpp", "c", "cc", "cxx", "h", "java", "md", "matlab",
+                  "pascal", "pl", "php", "py", "r", "rb", "ru", "sql", "swift", "rbx", "rs", "go",
+                  // audio
+                  "mp3", "wav", "wma", "aac", "flac", "m4a", "oga", "opus",
+                  // video
+                  "mp4", "3gp", "mpg", "mpeg", "3g2", "avi", "flv", "wmv", "h264", "m4v", "mj2", "mov", "ogg", "ogv",
+                  "rm", "qt", "vob", "webm",
+                  // presentations, documents, spreadsheets
+                  "pptx", "ppt", "pptm", "pdf", "docx", "docm", "doc", "xlsx", "xls", "csv",
+                  // courses, books, game records
+                  "wbu", "wba", "epub", "wbv", "wbt", "pgn", "fen", "wblink", "sgf", boardSuffix}
+        .unite(pictureSuffixes);
+
+QString trackedFileType(const QString &suffix)
+{
+    static const QHash<QString, QString> names{
+        {"doc", "word"},
+        {"docx", "word"},
+        {"xls", "excel"},
+        {"xlsx", "excel"},
+        {"xlsm", "excel"},
+        {"jpg", QStringLiteral("图片")},
+        {"jpeg", QStringLiteral("图片")},
+        {"bmp", QStringLiteral("图片")},
+        {"png", QStringLiteral("图片")},
+        {"gif", QStringLiteral("图片")},
+    };
+    return names.value(suffix, suffix);
+}
+
+void trackOpening(const QMap<QString, QVariant> &params)
+{
+    ZelTrack::instance()->track(QStringLiteral("OpenLocalFiles"), params);
+}
+
+/** Whether the local user may share the desktop with the whole class. */
+bool mayShareDesktop(Model *model)
+{
+    const CommandGroup *group = model->getCommandGroup();
+    return group && group->inMasterClassoom() && model->isTeacherLike(0);
+}
+
+} // namespace
+
+void ZelPainter::getPainterSize(QByteArray &document, double &width, double &height)
+{
+    if (ZelXDataMgr *documents = getDataMgr())
+        documents->getPainterSize(document, width, height);
+}
+
+void ZelPainter::getPainterContent(QByteArray &out)
+{
+    if (ZelXDataMgr *documents = getDataMgr())
+        documents->getPainterContent(out);
+}
+
+void ZelPainter::getBlackBoardWbfData(QByteArray &out, unsigned int)
+{
+    getPainterContent(out);
+}
+
+void ZelPainter::setPainterContent(QByteArray &document, bool showProgress)
+{
+    if (ZelGraphicsScene *scene = getScene())
+        scene->setPainterContent(document, showProgress, false);
+}
+
+void ZelPainter::initContent(QByteArray &document)
+{
+    if (ZelGraphicsScene *scene = getScene())
+        scene->setPainterContent(document, false, true);
+}
+
+void ZelPainter::clearLocalContent()
+{
+    qInfo() << "name: " << getName();
+    clearOperation();
+    if (ZelGraphicsScene *scene = getScene())
+        scene->deleteAllPermanently(false);
+}
+
+bool ZelPainter::save(QString path, unsigned int mode)
+{
+    ZelXDataMgr *documents = getDataMgr();
+    return documents && documents->save(path, mode, false);
+}
+
+bool ZelPainter::save(QString path, QByteArray bytes)
+{
+    ZelXDataMgr *documents = getDataMgr();
+    return documents && documents->save(path, bytes);
+}
+
+bool ZelPainter::isImageOverSize(double pixels, unsigned int mode)
+{
+    ZelXDataMgr *documents = getDataMgr();
+    return documents && documents->isImageOverSize(pixels, mode);
+}
+
+QRectF ZelPainter::getItemsBoundingRect() const
+{
+    const ZelGraphicsScene *scene = getScene();
+    return scene ? scene->itemsBoundingRect() : QRectF();
+}
+
+void ZelPainter::showLoadDialog()
+{
+    if (ZelXDataMgr *documents = getDataMgr())
+        documents->slotOpen();
+}
+
+void ZelPainter::onOpenWbfAccept(QString fileName)
+{
+    if (ZelXDataMgr *documents = getDataMgr())
+        documents->onOpenWbfAccept(fileName);
+}
+
+void ZelPainter::loadWbfRequested(QString fileKey, QString fileUrl, QString wbfName, bool canDownload)
+{
+    const QStringList parts = fileKey.split(QLatin1Char('-'));
+    if (parts.size() < 2)
+        return;
+    qInfo() << "fileKey: " << fileKey << "fileUrl: " << fileUrl << wbfName << canDownload;
+    const quint64 ownerId = canDownload ? Model::getLocalUserId() : parts[1].toULongLong();
+    if (ZelXDataMgr *documents = getDataMgr())
+        documents->onOpenWbfUrl(fileKey, ownerId, fileUrl, wbfName);
+}
+
+void ZelPainter::loadWbfRequested(qulonglong ownerId, QString fileUrl, bool)
+{
+    if (ZelXDataMgr *documents = getDataMgr())
+        documents->onOpenWbfUrl(ownerId, fileUrl, QString());
+}
+
+void ZelPainter::openFile(QString path, bool askReplace)
+{
+    const QFileInfo file(path);
+    const QString suffix = file.suffix().toLower();
+    const QPointer<Model> model = Model::getInstance();
+    if (!model)
+        return;
+    QMap<QString, QVariant> params;
+    model->getCommonTrackParams(params);
+    params.insert(QStringLiteral("file_name"), file.fileName());
+    params.insert(QStringLiteral("file_size"), file.size());
+    params.insert(QStringLiteral("file_type"), trackedFileType(suffix));
+
+    QString realSuffix;
+    if (pictureSuffixes.contains(suffix) || (suffix != QLatin1String("wbt") && filterImage(path, realSuffix))) {
+        if (ImageHandler *pictures = getScene() ? getScene()->getImageHandler() : nullptr)
+            pictures->insertImageFile(path, true);
+        params.insert(QStringLiteral("file_num"), 1);
+    } else if (suffix == boardSuffix) {
+        if (!openBoardFile(path, askReplace))
+            return;
+    } else if (cloudSuffixes.contains(suffix) && file.size() <= largestUpload) {
+        emit uploadToCloudAndOpen(path, false);
+    } else {
+        refuseFile(cloudSuffixes.contains(suffix), params);
+        return;
+    }
+    trackOpening(params);
+}
+
+/** Nothing changes before the file has proved to be a board and the user has chosen. */
+bool ZelPainter::openBoardFile(const QString &path, bool askReplace)
+{
+    const QPointer<ZelPainter> self(this);
+    ZelXDataMgr *documents = getDataMgr();
+    if (!documents || !documents->prepareFile(path) || !self)
+        return false;
+
+    bool replaces = true;
+    if (askReplace && !isEmpty()) {
+        auto *box = ThemeMessageBox<0>::createBox(this, ZelUtils::getMessageBoxTitle(QMessageBox::Information),
+                                                  qtTrId("ID_zelpainter_ClearContext"),
+                                                  ZelMessageBox::Yes | ZelMessageBox::No, ZelMessageBox::Yes, nullptr);
+        box->button(ZelMessageBox::Yes)->setText(qtTrId("ID_Replace"));
+        box->button(ZelMessageBox::No)->setText(qtTrId("ID_zelpainter_Combine"));
+        const int answer = box->exec();
+        if (!self)
+            return false;
+        if (answer != ZelMessageBox::Yes && answer != ZelMessageBox::No) {
+            documents->forgetPreparedFile();
+            return false;
+        }
+        replaces = answer == ZelMessageBox::Yes;
+    }
+    if (replaces)
+        documents->clearBeforePreparedFile();
+    onOpenWbfAccept(path);
+    return true;
+}
+
+/** The board cannot take the file. A teacher of the whole class may share the desktop instead. */
+void ZelPainter::refuseFile(bool isTooLarge, const QMap<QString, QVariant> &params)
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (mayShareDesktop(model)) {
+        // The caller, a drop for instance, finishes first.
+        QTimer::singleShot(1, this, [this, isTooLarge, params] { offerDesktopSharing(isTooLarge, params); });
+        return;
+    }
+    model->showTopmostTips(isTooLarge ? qtTrId("ID_zelpainter_FileSizeOverMaximum")
+                                      : qtTrId("ID_zelpainter_file_NotSupportOpenInClassroom"));
+}
+
+void ZelPainter::offerDesktopSharing(bool isTooLarge, QMap<QString, QVariant> params)
+{
+    const QPointer<Model> model = Model::getInstance();
+    const bool isNewSharing = model && model->getScreenShareFlag();
+    QString text;
+    if (isTooLarge)
+        text = isNewSharing ? qtTrId("ID_zelpainter_file_FileSizeOverMaximumCanShareDestop_NewShare")
+                            : qtTrId("ID_zelpainter_file_FileSizeOverMaximumCanShareDestop");
+    else
+        text = isNewSharing ? qtTrId("ID_zelpainter_file_NotSupportOpenInClassroomCanShareDestop_NewShare")
+                            : qtTrId("ID_zelpainter_file_NotSupportOpenInClassroomCanShareDestop");
+    auto *box = ThemeMessageBox<0>::createBox(this, ZelUtils::getMessageBoxTitle(QMessageBox::Information), text,
+                                              ZelMessageBox::Ok | ZelMessageBox::Cancel, ZelMessageBox::Ok, nullptr);
+    box->button(ZelMessageBox::Ok)->setText(qtTrId("ID_Start"));
+    box->button(ZelMessageBox::Cancel)->setText(qtTrId("ID_Cancel"));
+    if (!isTooLarge) {
+        box->setShowPositionType(1);
+        const CommandClassroomState *state = model ? model->getCommandClassroomState() : nullptr;
+        if (state && state->getType() == classroomWithoutSharing)
+            box->button(ZelMessageBox::Ok)->setEnabled(false);
+    }
+    const QPointer<ZelPainter> self(this);
+    const bool isAccepted = box->exec() == ZelMessageBox::Ok;
+    if (isAccepted && self)
+        emit openDesktopSharing();
+    params.insert(QStringLiteral("is_share"), isAccepted);
+    trackOpening(params);
+}
+
+bool ZelPainter::filterImage(const QString &path, QString &suffix)
+{
+    suffix = QFileInfo(path).suffix();
+    if (!QFileInfo::exists(path))
+        return pictureSuffixes.contains(suffix);
+    const QMimeType type = QMimeDatabase().mimeTypeForFile(path, QMimeDatabase::MatchContent);
+    if (!type.name().startsWith(QLatin1String("image/")))
+        return false;
+    if (!type.suffixes().contains(suffix))
+        suffix = type.preferredSuffix();
+    return pictureSuffixes.contains(type.preferredSuffix());
+}
+
+ZelXDataMgr *ZelPainter::getDataMgr() const
+{
+    const ZelGraphicsScene *scene = getScene();
+    return scene ? scene->getDataMgr() : nullptr;
+}
