@@ -51,11 +51,6 @@ ZelXShape *highestLayer(const QList<ZelXShape *> &shapes)
 
 } // namespace
 
-bool ZelGraphicsView::event(QEvent *event)
-{
-    return ZelPainter::event(event);
-}
-
 bool ZelGraphicsView::isLoadingDocument() const
 {
     const ZelGraphicsScene *scene = getScene();
@@ -248,11 +243,6 @@ void ZelGraphicsView::resizeEvent(QResizeEvent *event)
     setProgressBarPos();
     if (m_sceneCtl)
         m_sceneCtl->updateSelectedData(true);
-}
-
-void ZelGraphicsView::closeEvent(QCloseEvent *event)
-{
-    ZelPainter::closeEvent(event);
 }
 
 /** Qt and the touch layer make mouse events and gestures of a stylus. */

@@ -1,53 +1,230 @@
 #include "zelpainter.h"
 
+#include "MoleDataManager/moledatamanager.h"
+#include "ZelBaseSupport/drawingcursormgr.h"
+#include "ZelBaseSupport/userlabelmgr.h"
+#include "ZelPainterBase/boardtools.h"
+#include "ZelTouchSupport/vividipen.h"
+#include "imagehandler.h"
+#include "zelgraphicsscene.h"
+#include "zelx/zelxdatamgr.h"
+
+#include <QDebug>
+#include <QMouseEvent>
+#include <QTimer>
+#include <QTimerEvent>
+
+#include <chrono>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr auto AutosaveInterval = 60s;
+constexpr auto RestoreDelay = 100ms;
+
+} // namespace
+
 ZelPainter::ZelPainter(QWidget *parent, double pageWidth, double pageHeight, int pageCount, BoardResizeMode mode,
                        bool pinScrollBars, unsigned char deviceCode)
     : ZelGraphicsView(parent, pageWidth, pageHeight, pageCount, mode, pinScrollBars, deviceCode)
-{}
+{
+    qInfo() << "construct" << this;
+    const ZelGraphicsScene *scene = getScene();
+    if (const ImageHandler *images = scene->getImageHandler())
+        connect(images, &ImageHandler::cutPictureFinished, this, &ZelPainter::cutPictureFinished);
+    connect(scene, &ZelGraphicsScene::signalFinishAll, this, &ZelPainter::stopGrabImage);
+    if (const MoleDataManager *cache = scene->getMoleDataManager())
+        connect(cache, &MoleDataManager::loadCachePptMoleDataFinish, this, &ZelPainter::loadCachePptMoleDataFinish);
+}
 
-ZelPainter::~ZelPainter() = default;
+ZelPainter::~ZelPainter()
+{
+    qInfo() << "destruct" << this << getScene()->getName();
+}
 
-void ZelPainter::initName(QString, BoardType, bool) {}
+void ZelPainter::initName(QString name, BoardType type, bool loadRemote)
+{
+    const bool isMainBoard = name == QLatin1String("bb");
+    if (isMainBoard) {
+        const VividiPen *pen = VividiPen::instance();
+        connect(pen, &VividiPen::buttonMotionPressed, this, &ZelPainter::onButtonMotionPressed, Qt::UniqueConnection);
+        connect(pen, &VividiPen::buttonMotionRelease, this, &ZelPainter::onButtonMotionReleased, Qt::UniqueConnection);
+    }
+    ZelGraphicsScene *scene = getScene();
+    scene->initName(name, type);
+    if (isMainBoard && type == BoardClassroom && m_autosaveTimerId == 0) {
+        qInfo() << "auto save timer start";
+        if (ZelXDataMgr *documents = scene->getDataMgr())
+            documents->deleteAutoSavedWbf();
+        m_autosaveTimerId = startTimer(AutosaveInterval, Qt::CoarseTimer);
+    }
+    createActions();
+    if (loadRemote)
+        loadRemoteData(false);
+}
 
 QString ZelPainter::getName()
 {
-    return {};
+    return getScene()->getName();
 }
 
 int ZelPainter::getBoardType() const
 {
-    return 0;
+    return getScene()->getBoardType();
 }
 
-void ZelPainter::setSceneName(const QString &) {}
-void ZelPainter::setIsOnline(bool) {}
+void ZelPainter::setSceneName(const QString &name)
+{
+    getScene()->setSceneName(name);
+}
+
+void ZelPainter::setIsOnline(bool online)
+{
+    ZelGraphicsScene *scene = getScene();
+    if (online == scene->isOnline())
+        return;
+    scene->setIsOnline(online);
+    emit statusChanged(online);
+}
 
 bool ZelPainter::isOnline()
 {
-    return false;
+    const ZelGraphicsScene *scene = getScene();
+    return scene && scene->isOnline();
 }
 
-void ZelPainter::setIsSupportUnlock(bool) {}
+void ZelPainter::setIsSupportUnlock(bool on)
+{
+    getScene()->setIsSupportUnlock(on);
+}
 
 bool ZelPainter::isDataChanged()
 {
-    return false;
+    const ZelGraphicsScene *scene = getScene();
+    return scene && scene->isDataModified();
 }
 
-void ZelPainter::setIsDataChanged(bool) {}
-void ZelPainter::setCanScroll(bool) {}
+void ZelPainter::setIsDataChanged(bool on)
+{
+    if (ZelGraphicsScene *scene = getScene())
+        scene->setIsDataModified(on);
+}
+
+void ZelPainter::setCanScroll(bool on)
+{
+    if (ZelGraphicsScene *scene = getScene())
+        scene->setCanScroll(on);
+}
 
 PaintParam *ZelPainter::getPaintParam()
 {
-    return nullptr;
+    ZelGraphicsScene *scene = getScene();
+    return scene ? scene->getPaintParam() : nullptr;
 }
 
-void ZelPainter::setCustomStyleSheet(QString) {}
-void ZelPainter::stopRecvData() {}
+void ZelPainter::setCustomStyleSheet(QString sheet)
+{
+    setStyleSheet(".ZelPainter" + sheet);
+}
+
+void ZelPainter::stopRecvData()
+{
+    emit statusChanged(false);
+    if (DrawingCursorMgr *cursors = getDrawingCursorMgr())
+        cursors->stopReceiving();
+    if (UserLabelMgr *labels = getUserLabelMgr())
+        labels->stopReceiving();
+}
 
 bool ZelPainter::canClose()
 {
-    return true;
+    ZelXDataMgr *documents = getScene()->getDataMgr();
+    return !documents || documents->canClose();
+}
+
+int ZelPainter::regMoleCallback()
+{
+    return getScene()->regMoleCallback();
+}
+
+int ZelPainter::unRegMoleCallback()
+{
+    return getScene()->unRegMoleCallback();
+}
+
+void ZelPainter::clearRequested()
+{
+    clearOperation();
+    getScene()->deleteAllPermanently(true);
+}
+
+void ZelPainter::setPainterEnable(bool value)
+{
+    qInfo() << getUid() << " setHasAuthority " << value;
+    getScene()->setHasAuthority(value);
+    if (!value) {
+        const BoardToolBase view(ZelPainterBase::ModeView);
+        setBoardToolNew(&view);
+    }
+}
+
+bool ZelPainter::isPainterEnable()
+{
+    return getScene()->getHasAuthority();
+}
+
+// Autosave
+
+void ZelPainter::timerEvent(QTimerEvent *event)
+{
+    if (event->timerId() == m_autosaveTimerId && !m_isSaveStopped)
+        autosaveWbf(true);
+    ZelGraphicsView::timerEvent(event);
+}
+
+void ZelPainter::autosaveWbf(bool async)
+{
+    if (ZelXDataMgr *documents = getScene()->getDataMgr())
+        documents->autosaveWbf(async);
+}
+
+void ZelPainter::loadAutosavedWbf()
+{
+    QTimer::singleShot(RestoreDelay, this, &ZelPainter::delayLoadAutosaveWbf);
+}
+
+void ZelPainter::delayLoadAutosaveWbf()
+{
+    if (ZelXDataMgr *documents = getScene()->getDataMgr())
+        documents->loadAutosavedWbf();
+}
+
+// The pen's button
+
+void ZelPainter::onButtonMotionPressed()
+{
+    if (!m_boardTool || m_isTemporaryTool)
+        return;
+    m_savedBoardTool = m_boardTool;
+    const BoardToolBase view(ZelPainterBase::ModeView);
+    bool changed = false;
+    setBoardToolNew(&view, true, &changed);
+    m_isTemporaryTool = true;
+    if (changed)
+        announceTool(true);
+}
+
+void ZelPainter::onButtonMotionReleased()
+{
+    m_isTemporaryTool = false;
+    if (!m_savedBoardTool)
+        return;
+    const std::shared_ptr<BoardToolBase> tool = std::move(m_savedBoardTool);
+    bool changed = false;
+    setBoardToolNew(tool.get(), true, &changed);
+    if (changed)
+        announceTool(true);
 }
 
 BoardToolBase *ZelPainter::getBoardToolNewSelected()
@@ -55,41 +232,27 @@ BoardToolBase *ZelPainter::getBoardToolNewSelected()
     return m_isTemporaryTool ? m_savedBoardTool.get() : getBoardToolNew();
 }
 
+/** Only Windows makes a right click of a long press. */
 void ZelPainter::disableTabletPenRightButton() {}
-void ZelPainter::processStoredMouseEvent(const QList<QMouseEvent *> &) {}
 
-int ZelPainter::regMoleCallback()
+void ZelPainter::processStoredMouseEvent(const QList<QMouseEvent *> &events)
 {
-    return 0;
+    for (QMouseEvent *event : events) {
+        switch (event->type()) {
+        case QEvent::MouseButtonPress:
+            mousePressEvent(event);
+            break;
+        case QEvent::MouseButtonRelease:
+            mouseReleaseEvent(event);
+            break;
+        case QEvent::MouseButtonDblClick:
+            mouseDoubleClickEvent(event);
+            break;
+        case QEvent::MouseMove:
+            mouseMoveEvent(event);
+            break;
+        default:
+            break;
+        }
+    }
 }
-
-int ZelPainter::unRegMoleCallback()
-{
-    return 0;
-}
-
-void ZelPainter::clearRequested() {}
-void ZelPainter::setPainterEnable(bool) {}
-
-bool ZelPainter::isPainterEnable()
-{
-    return false;
-}
-
-void ZelPainter::autosaveWbf(bool) {}
-void ZelPainter::loadAutosavedWbf() {}
-void ZelPainter::delayLoadAutosaveWbf() {}
-void ZelPainter::stopGrabImage() {}
-
-void ZelPainter::timerEvent(QTimerEvent *event)
-{
-    QObject::timerEvent(event);
-}
-
-void ZelPainter::leaveEvent(QEvent *event)
-{
-    ZelGraphicsView::leaveEvent(event);
-}
-
-void ZelPainter::onButtonMotionPressed() {}
-void ZelPainter::onButtonMotionReleased() {}

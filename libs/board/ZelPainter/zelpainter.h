@@ -74,13 +74,11 @@ public slots:
     void autosaveWbf(bool async = true) override;
     void loadAutosavedWbf() override;
     void delayLoadAutosaveWbf();
-    void stopGrabImage() override;
 
 protected:
     /** Whether a file is a picture by its content. The suffix becomes the one that fits. */
     bool filterImage(const QString &path, QString &suffix);
     void timerEvent(QTimerEvent *event) override;
-    void leaveEvent(QEvent *event) override;
 
 private:
     ZelXDataMgr *getDataMgr() const;

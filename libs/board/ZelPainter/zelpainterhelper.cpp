@@ -1,22 +1,43 @@
 #include "zelpainterhelper.h"
 
-#include <QPointF>
+#include "ZelUtils/zelsettings.h"
+#include "zelgraphicsscene.h"
+
+#include <QDebug>
+#include <QHash>
+#include <QPixmap>
 
 #include <cmath>
 
-QCursor ZelPainterHelper::getPenCursor(ZelGraphicsScene *, bool)
+// Cursors hold pictures, which must not outlive the application among the destroyed statics: they are never freed.
+
+QCursor ZelPainterHelper::getPenCursor(ZelGraphicsScene *scene, bool showsPen)
 {
-    return {};
+    if (!showsPen) {
+        static const QCursor *pencil = new QCursor(QPixmap(":/images/pencursor/pencil.png"), 9, 6);
+        return *pencil;
+    }
+    const PaintParam *param = scene->getPaintParam();
+    const QPair<int, int> pen(param->getLineColorIndex(), param->getLineWidth());
+    static auto *pens = new QHash<QPair<int, int>, QCursor>;
+    auto cursor = pens->find(pen);
+    if (cursor == pens->end()) {
+        const QString picture = QStringLiteral(":/images/pencursor/%1-%2px.png").arg(pen.first).arg(pen.second);
+        cursor = pens->insert(pen, QCursor(QPixmap(picture)));
+    }
+    return *cursor;
 }
 
 QCursor ZelPainterHelper::getCutCursor()
 {
-    return {};
+    static const QCursor *cut = new QCursor(QPixmap(":/images/cut.png"));
+    return *cut;
 }
 
 QCursor ZelPainterHelper::getArrowCursor()
 {
-    return {};
+    static const QCursor *arrow = new QCursor(QPixmap(":/images/arrow1.png"), 6, 1);
+    return *arrow;
 }
 
 QCursor ZelPainterHelper::getTextCursor()
@@ -26,22 +47,25 @@ QCursor ZelPainterHelper::getTextCursor()
 
 QCursor ZelPainterHelper::getMoveCursor()
 {
-    return {};
+    static const QCursor *move = new QCursor(QPixmap(":/images/cursor-move.png"), 14, 14);
+    return *move;
 }
 
 QCursor ZelPainterHelper::getArrow2Cursor()
 {
-    return {};
+    static const QCursor *arrow = new QCursor(QPixmap(":/images/arrow2.png"), 0, 2);
+    return *arrow;
 }
 
 QCursor ZelPainterHelper::getLaserCursor()
 {
-    return {};
+    static const QCursor *laser = new QCursor(QPixmap(":/images/laser.png"), 0, 2);
+    return *laser;
 }
 
-QCursor ZelPainterHelper::getGradeCursor(int)
+QCursor ZelPainterHelper::getGradeCursor(int kind)
 {
-    return {};
+    return kind >= 0 && kind <= 2 ? QCursor(Qt::ArrowCursor) : QCursor(QPixmap());
 }
 
 QCursor ZelPainterHelper::getTaskCursor(int)
@@ -49,7 +73,15 @@ QCursor ZelPainterHelper::getTaskCursor(int)
     return QCursor(Qt::PointingHandCursor);
 }
 
-void ZelPainterHelper::savePixmap(const QPixmap &) {}
+void ZelPainterHelper::savePixmap(const QPixmap &pixmap)
+{
+    static int count = 0;
+    if (pixmap.isNull()) {
+        qInfo() << "pixmap is null";
+        return;
+    }
+    pixmap.save(QStringLiteral("%1/test_%2.png").arg(ZelSettings::instance()->getSaveAsFilesPath()).arg(count++));
+}
 
 bool ZelPainterHelper::isValidPoint(const QPointF &point)
 {
