@@ -1,15 +1,72 @@
 #include "ZelWidgets/zelmessagebox.h"
 
-ZelMessageBox::ZelMessageBox(QWidget *parent, const QString &, const QString &, StandardButtons, StandardButton,
-                             std::shared_ptr<CustomMessageBoxPod>, Theme)
+#include <QCheckBox>
+#include <QDialogButtonBox>
+#include <QLabel>
+#include <QPushButton>
+#include <QVBoxLayout>
+
+namespace {
+const char *const DarkStyle = "ZelMessageBox { background: #2E3037; } QLabel, QCheckBox { color: #FFFFFF; }"
+                              "QPushButton { color: #FFFFFF; background: #454852; border: 1px solid #5A5E6A;"
+                              " border-radius: 4px; padding: 6px 18px; }"
+                              "QPushButton:default { background: #0097F0; border-color: #0097F0; }"
+                              "QPushButton:disabled { color: #8A8D96; }";
+const char *const LightStyle = "ZelMessageBox { background: #FFFFFF; } QLabel, QCheckBox { color: #2E3037; }"
+                               "QPushButton { color: #2E3037; background: #F2F3F5; border: 1px solid #CDD1D3;"
+                               " border-radius: 4px; padding: 6px 18px; }"
+                               "QPushButton:default { color: #FFFFFF; background: #0097F0; border-color: #0097F0; }"
+                               "QPushButton:disabled { color: #A0A4AB; }";
+} // namespace
+
+ZelMessageBox::ZelMessageBox(QWidget *parent, const QString &title, const QString &text, StandardButtons buttons,
+                             StandardButton defaultButton, std::shared_ptr<CustomMessageBoxPod>, Theme theme)
     : QDialog(parent)
-{}
+    , m_layout(new QVBoxLayout(this))
+    , m_buttons(new QDialogButtonBox(QDialogButtonBox::StandardButtons(int(buttons)), this))
+{
+    setWindowTitle(title);
+    setWindowFlag(Qt::WindowContextHelpButtonHint, false);
+    setStyleSheet(theme == Theme0 ? DarkStyle : LightStyle);
+
+    auto *message = new QLabel(text, this);
+    message->setWordWrap(true);
+    message->setMinimumWidth(280);
+    m_layout->setContentsMargins(24, 20, 24, 16);
+    m_layout->setSpacing(16);
+    m_layout->addWidget(message);
+    m_layout->addWidget(m_buttons);
+    m_layout->setSizeConstraint(QLayout::SetFixedSize);
+
+    if (QPushButton *preferred = m_buttons->button(QDialogButtonBox::StandardButton(defaultButton))) {
+        preferred->setDefault(true);
+        preferred->setFocus();
+    }
+    connect(m_buttons, &QDialogButtonBox::clicked, this,
+            [this](QAbstractButton *button) { done(m_buttons->standardButton(button)); });
+}
 
 ZelMessageBox::~ZelMessageBox() = default;
 
 QAbstractButton *ZelMessageBox::button(StandardButton which) const
 {
-    return m_buttons.value(which);
+    return m_buttons->button(QDialogButtonBox::StandardButton(which));
 }
 
-void ZelMessageBox::setCheckBox(QCheckBox *) {}
+void ZelMessageBox::setCheckBox(QCheckBox *box)
+{
+    m_layout->insertWidget(1, box);
+}
+
+int ZelMessageBox::exec()
+{
+    const int result = QDialog::exec(); // the box may be gone now
+    return result == Rejected ? int(Cancel) : result;
+}
+
+void ZelMessageBox::done(int result)
+{
+    const int answer = result == Rejected ? int(Cancel) : result;
+    QDialog::done(answer);
+    emit buttonClicked(StandardButton(answer));
+}

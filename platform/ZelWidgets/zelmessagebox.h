@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QDialog>
-#include <QHash>
 #include <QMessageBox>
 
 #include <memory>
@@ -9,6 +8,7 @@
 class CustomMessageBoxPod;
 class QAbstractButton;
 class QCheckBox;
+class QDialogButtonBox;
 class QVBoxLayout;
 
 /**
@@ -38,16 +38,21 @@ public:
 
     /** Null for a button that the box doesn't have. */
     QAbstractButton *button(StandardButton which) const;
+    /** Shown between text and buttons. The box owns it, but callers may delete it sooner. */
     void setCheckBox(QCheckBox *box);
     void setShowPositionType(int type) { m_positionType = type; }
     int getShowPositionType() const { return m_positionType; }
 
+    int exec() override;
+    void done(int result) override;
+
 signals:
+    /** The answer, when the box is gone from the screen. Cancel also stands for a box closed by its frame or Escape. */
     void buttonClicked(ZelMessageBox::StandardButton button);
 
 private:
-    QHash<int, QAbstractButton *> m_buttons;
-    QVBoxLayout *m_layout = nullptr;
+    QVBoxLayout *m_layout;
+    QDialogButtonBox *m_buttons;
     int m_positionType = 0;
 };
 
