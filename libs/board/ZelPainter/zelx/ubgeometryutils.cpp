@@ -94,10 +94,12 @@ QList<QPointF> UBGeometryUtils::quadraticCurvePoints(const QPointF &start, const
     QList<QPointF> points;
     if (count < 2)
         return points;
-    QPainterPath path(start);
-    path.quadTo(control, end);
-    for (unsigned int i = 0; i <= count; ++i)
-        points.append(path.pointAtPercent(qreal(i) / count));
+    // The same points as QPainterPath::pointAtPercent, which measures the whole curve again for each of them.
+    points.reserve(int(count) + 1);
+    for (unsigned int i = 0; i <= count; ++i) {
+        const qreal t = qreal(i) / count;
+        points.append((1 - t) * (1 - t) * start + 2 * t * (1 - t) * control + t * t * end);
+    }
     return points;
 }
 
