@@ -73,8 +73,8 @@ ZelXPenRecord readPenRecord(QDataStream &stream, const ZelGraphicsScene *scene)
 {
     WbfObject::_tagStroke stored;
     stream >> stored;
-    ZelXPenRecord record{int(stored.penWidth), stored.color, {}};
     const int count = int(stored.usablePoints());
+    ZelXPenRecord record{int(stored.penWidth), stored.color, {}, quint32(count) < stored.pointCount};
     record.points.reserve(count);
     const char *bytes = stored.points.data();
     for (int i = 0; i < count; ++i, bytes += 2 * sizeof(double)) {

@@ -14,6 +14,8 @@ struct ZelXPenRecord
     ZelXColor colour;
     /** Only those that are really there, in scene coordinates. They need not be finite. */
     QVector<QPointF> points;
+    /** The record claims more points. */
+    bool isCut = false;
 };
 
 /** Takes the whole record off the stream, however many points it claims. */
