@@ -67,7 +67,7 @@ QRectF AntialiasingPathItem::boundingRect() const
         if (m_live)
             m_cachedRect = grown(m_path.controlPointRect(), pen().widthF());
         else if (m_role == Curve)
-            m_cachedRect = grown(m_path.boundingRect(), m_owner->drawnWidth() / 2.0);
+            m_cachedRect = grown(m_path.boundingRect(), m_owner->lineReach());
         else
             m_cachedRect = m_path.boundingRect();
     }

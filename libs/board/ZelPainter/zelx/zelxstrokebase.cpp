@@ -9,6 +9,7 @@
 #include <QBrush>
 #include <QLineF>
 #include <QPen>
+#include <QtMath>
 
 #include <cmath>
 
@@ -261,6 +262,11 @@ QPen ZelXStrokeBase::curvePen() const
     return pen;
 }
 
+double ZelXStrokeBase::lineReach() const
+{
+    return drawnWidth() / 2.0 * (m_lineStyle == 0 ? 1.0 : M_SQRT2);
+}
+
 bool ZelXStrokeBase::isLongerThanDot() const
 {
     const QVector<QPointF> &points = getPoints();
@@ -297,8 +303,8 @@ void ZelXStrokeBase::updateDirtyRect(const QRectF &rect)
 {
     if (rect.isEmpty() || m_loading)
         return;
-    const int half = drawnWidth() / 2;
-    m_scene->update(rect.adjusted(-half - 1, -half - 1, half + 2, half + 2));
+    const double reach = lineReach();
+    m_scene->update(rect.adjusted(-reach - 1, -reach - 1, reach + 2, reach + 2));
 }
 
 /** Long strokes are painted from a pixmap, unless erasers change their look all the time. */

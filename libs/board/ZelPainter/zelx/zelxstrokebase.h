@@ -76,6 +76,8 @@ protected:
     /** Width of the area that the curve itself covers for hit tests. */
     virtual int outlineWidth() const = 0;
     virtual bool canHaveTail() const = 0;
+    /** How far the line reaches beside its middle. The corners of dashes reach farther than the sides. */
+    double lineReach() const;
 
     bool hasPoint() const { return !getPoints().isEmpty(); }
     static bool isValidPoint(const QPointF &point);

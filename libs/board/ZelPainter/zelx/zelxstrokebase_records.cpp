@@ -1,10 +1,13 @@
 #include "zelx/zelxstrokebase.h"
 
-#include "transwbf/wbfobject.h"
 #include "zelgraphicsscene.h"
+#include "zelx/zelxrecord.h"
 
 #include <QDataStream>
 #include <QDebug>
+
+#include <algorithm>
+#include <iterator>
 
 namespace {
 
@@ -103,45 +106,32 @@ void ZelXStrokeBase::readPoints(QDataStream &stream, int count, const TransMatri
     }
     QVector<QPointF> points;
     points.reserve(count);
-    while (points.size() < count) {
+    while (stream.status() == QDataStream::Ok && points.size() < count) {
         double x = 0;
         double y = 0;
         stream >> x >> y;
-        if (stream.status() != QDataStream::Ok) {
-            warnOfRecord("ends early");
-            break;
-        }
-        points.append(
-            QPointF(m_scene->recoveryX(x * m.xScale) + m.xOffset, m_scene->recoveryY(y * m.yScale) + m.yOffset));
+        if (stream.status() == QDataStream::Ok)
+            points.append(
+                QPointF(m_scene->recoveryX(x * m.xScale) + m.xOffset, m_scene->recoveryY(y * m.yScale) + m.yOffset));
     }
+    if (stream.status() != QDataStream::Ok)
+        warnOfRecord("ends early");
     replay(points);
 }
 
 void ZelXStrokeBase::deserialize(QDataStream &stream)
 {
-    WbfObject::_tagStroke record;
-    stream >> record;
-    m_penWidth = int(record.penWidth);
-    setLineColor(record.color);
+    const ZelXPenRecord record = readPenRecord(stream, m_scene);
+    m_penWidth = record.penWidth;
+    setLineColor(record.colour);
     setDashPattern({});
-    updatePen();
     m_scaleX = m_scaleY = 1.0;
-
-    const int count = int(record.usablePoints());
-    if (quint32(count) < record.pointCount)
+    if (record.isCut)
         warnOfRecord("claims more points than it holds");
-    QDataStream buffer(record.points.bytes);
-    buffer.setByteOrder(QDataStream::LittleEndian);
+
     QVector<QPointF> points;
-    points.reserve(count);
-    for (int i = 0; i < count; ++i) {
-        double x = 0;
-        double y = 0;
-        buffer >> x >> y;
-        const QPointF point(m_scene->recoveryX(x), m_scene->recoveryY(y));
-        if (isValidPoint(point))
-            points.append(point);
-    }
+    points.reserve(record.points.size());
+    std::copy_if(record.points.begin(), record.points.end(), std::back_inserter(points), isValidPoint);
     replay(points);
 }
 
