@@ -7,3 +7,5 @@ MoleDataManager::MoleDataManager(ZelGraphicsView *view)
 {}
 
 void MoleDataManager::onCachePptMoleData(qulonglong, QString, QByteArrayList, bool) {}
+
+void MoleDataManager::initPath(const QString &) {}

@@ -14,6 +14,9 @@ class ZELPAINTER_EXPORT MoleDataManager : public QObject
 public:
     explicit MoleDataManager(ZelGraphicsView *view);
 
+    /** The board has another name. */
+    void initPath(const QString &name);
+
 signals:
     void loadPptMoleData(QString path, qulonglong sourceUid, QByteArray record, bool isRealTimeData);
     void loadCachePptMoleDataFinish(bool result);
