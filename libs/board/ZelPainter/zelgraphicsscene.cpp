@@ -3,6 +3,7 @@
 #include "MoleDataManager/moledatamanager.h"
 #include "ZelBaseSupport/boardstatusmanager.h"
 #include "ZelUtils/zelsettings.h"
+#include "boardchannelstate.h"
 #include "buriedpointmanager.h"
 #include "imagehandler.h"
 #include "multioperate/zelscenecontrol.h"
@@ -49,6 +50,7 @@ ZelGraphicsScene::ZelGraphicsScene(ZelGraphicsView *view, const QRectF &sceneRec
     , m_performanceStatistics(new PerformanceStatistics(view, this))
     , m_moleDataManager(new MoleDataManager(view))
     , m_autosaveMutex(new QMutex)
+    , m_channelState(std::make_shared<BoardChannelState>())
 {
     m_buriedPointManager->setParent(this);
     QPixmapCache::setCacheLimit(pixmapCacheKiloBytes);
@@ -184,7 +186,14 @@ void ZelGraphicsScene::removeShapePackageItem(ZelXShape *shape)
     if (item && item->scene() == this)
         removeItem(item);
     m_shapes.remove(shape->getItemId());
-    m_removedShapes.remove(shape->getItemId());
+    keepDisplaced(m_removedShapes.take(shape->getItemId()), item);
+    keepRemovedShape(shape);
+}
+
+void ZelGraphicsScene::keepRemovedShape(ZelXShape *shape)
+{
+    if (QGraphicsItem *item = graphicsItem(shape))
+        m_displacedItems.insert(item);
 }
 
 void ZelGraphicsScene::clearRemovedShapeCache()

@@ -17,6 +17,7 @@
 #include <functional>
 #include <memory>
 
+class BoardChannelState;
 class BoardPlayer;
 class BoardReceiver;
 class BoardSender;
@@ -72,6 +73,8 @@ public:
     bool containShape(const ZelXShape *shape) const;
     bool existInScene(const ZelXShape *shape) const;
     void removeShapePackageItem(ZelXShape *shape);
+    /** Keeps an object without a place on the board until the removed items go. */
+    void keepRemovedShape(ZelXShape *shape);
     void clearRemovedShapeCache();
     QList<ZelXShape *> getAllShapes() const;
     QList<QGraphicsItem *> getAllItems() const;
@@ -127,7 +130,7 @@ public:
     void setBoardType(int type) { m_boardType = type; }
     bool isBlackBoardInClassroom() const { return m_name == QLatin1String("bb"); }
     bool isOnline() const { return m_isOnline; }
-    void setIsOnline(bool online) { m_isOnline = online; }
+    void setIsOnline(bool online);
     bool getHasAuthority() const { return m_hasAuthority; }
     void setHasAuthority(bool on) { m_hasAuthority = on; }
     void setCanScroll(bool on) { m_canScroll = on; }
@@ -317,6 +320,20 @@ private:
     void countHomeworkMark(ZelXShape *shape, bool added);
     void forceDisableEdit();
 
+    /** A stroke whose gesture is not sure yet: shown here, its records kept until it is. */
+    struct TentativeStroke
+    {
+        QPointer<QObject> item;
+        QList<QByteArray> records;
+    };
+    void holdBack(Board::CommandDraw *command);
+    void hideTentative(const TentativeStroke &stroke);
+    void updateAfterStep();
+    void startSender();
+    void startReceiver();
+    static void endThread(QThread *&thread);
+    bool hasOtherPaths() const;
+
     QPointer<ZelGraphicsView> m_view;
     QString m_name;
     int m_boardType = 0;
@@ -359,6 +376,9 @@ private:
     QPointer<MoleDataManager> m_moleDataManager;
     std::unique_ptr<QMutex> m_autosaveMutex;
 
+    QMap<QString, TentativeStroke> m_tentativeStrokes;
+    /** What the threads of sender and receiver may know of this board. */
+    std::shared_ptr<BoardChannelState> m_channelState;
     BoardSender *m_sender = nullptr;
     BoardReceiver *m_receiver = nullptr;
     BoardPlayer *m_player = nullptr;

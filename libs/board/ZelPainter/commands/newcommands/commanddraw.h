@@ -2,6 +2,7 @@
 
 #include "ZelPainterBase/painttypes.h"
 #include "commands/newcommands/commandredoundo.h"
+#include "commands/newcommands/taggedbinary.h"
 
 #include <QPointF>
 #include <QVector>
@@ -51,8 +52,80 @@ public:
     void finish() override;
 
 private:
-    ZelXShape *m_item = nullptr;
+    struct ArcData
+    {
+        double radius = 0;
+        double startAngle = 0;
+        double endAngle = 0;
+        quint8 flags[3] = {};
+    };
+    struct PictureData
+    {
+        double width = 0;
+        double height = 0;
+        quint8 flags[2] = {};
+        QByteArray data;
+        QByteArray appendix;
+    };
+    struct MediaData
+    {
+        quint32 duration = 0;
+        QByteArray fileId;
+        quint8 flags[2] = {};
+        QByteArray appendix;
+    };
+
+    ZelXTabletPoint constrained(const ZelXTabletPoint &point) const;
+    void applyDrawing();
+    void updatePromptSymbol();
+    /** Takes the item that the board has already under this id. */
+    void adoptItemOnBoard();
+
+    // commanddrawdata.cpp
+    ZelXShape *createItem(bool realTime);
+    void writeStart(QDataStream &stream);
+    void writeDrawing(QDataStream &stream) const;
+    void writeStyle(QDataStream &stream) const;
+    void writeDashes(QDataStream &stream) const;
+    void readStart(QDataStream &stream);
+    void readDrawing(QDataStream &stream);
+    void readTypeData(QDataStream &stream, ZelXTabletPoint &point);
+    void readPoints(QDataStream &stream, bool withPressure);
+
+    // An item that existed before keeps type 0, and so is never drawn by undo and redo.
+    quint8 m_shapeType = 0;
+    quint8 m_shapeVersion = 40;
+    ZelXUuid m_itemId;
+    qint32 m_zValue = 0;
+    double m_scaleX = 1.0;
+    double m_scaleY = 1.0;
+    double m_rotation = 0.0;
+    quint32 m_lockFlags = 0;
+    qint32 m_penWidth = 1;
+    ZelXColor m_lineColor;
+    ZelXColor m_fillColor;
+    QVector<double> m_dashPattern;
+    QPointF m_firstPoint;
+    /** Not applied to the item yet. */
+    QVector<ZelXTabletPoint> m_pendingPoints;
+    /** Applied last: the next record is written from them. */
+    QVector<ZelXTabletPoint> m_pointsToSend;
+    _tagBinary m_text;
     bool m_accelerationAllowed = true;
+    bool m_drawFromCenter = false;
+    quint8 m_polylineVisible = 1;
+    ArcData m_arc;
+    /** A running record brought a new end angle. */
+    bool m_hasArcEnd = false;
+    PictureData m_picture;
+    MediaData m_media;
+
+    /** Nothing new since the item was updated. */
+    bool m_applied = false;
+    /** The item was complete on the board before this command came: its points are known. */
+    bool m_adopted = false;
+    bool m_everDone = false;
+    ZelXShape *m_item = nullptr;
 };
 
 } // namespace Board

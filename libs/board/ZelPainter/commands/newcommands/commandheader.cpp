@@ -1,12 +1,14 @@
 #include "commands/newcommands/commandheader.h"
 
+#include "commands/newcommands/actioncounter.h"
+
 #include <QDataStream>
 
 namespace Board {
 
 CommandHeader::CommandHeader(quint64 uid, quint8 groupId, quint8 deviceCode)
     : m_uid(uid)
-    , m_actionId(0)
+    , m_actionId(currentActionId(groupId, deviceCode))
     , m_groupId(groupId)
     , m_deviceCode(deviceCode)
 {}
@@ -17,10 +19,23 @@ void CommandHeader::merge(CommandHeader *, bool) {}
 
 QByteArray CommandHeader::serialize()
 {
-    return QByteArray();
+    QByteArray record;
+    QDataStream stream(&record, QIODevice::WriteOnly);
+    stream << m_type << m_version << m_uid << m_actionId << m_phase << quint8(m_pretest);
+    return record;
 }
 
-void CommandHeader::deserialize(QDataStream &, bool) {}
+void CommandHeader::deserialize(QDataStream &stream, bool isRealTime)
+{
+    m_firstExecution = false;
+    quint8 pretest = 0;
+    stream >> m_type >> m_version >> m_uid >> m_actionId >> m_phase >> pretest;
+    m_pretest = pretest != 0;
+    raiseActionCounter(m_actionId);
+    m_deviceCode = quint8(m_actionId >> 48);
+    m_groupId = quint8(m_actionId >> 56);
+    m_isRealTime = isRealTime;
+}
 
 void CommandHeader::finish() {}
 
@@ -34,14 +49,21 @@ bool CommandHeader::isSelected() const
     return false;
 }
 
+QStringList CommandHeader::getMemberKeys() const
+{
+    return {};
+}
+
+void CommandHeader::addMember(CommandHeader *) {}
+
 QString CommandHeader::toKeyString() const
 {
     return getActionIdPair().toString();
 }
 
-quint64 CommandHeader::newActionId(quint8, quint8)
+quint64 CommandHeader::newActionId(quint8 groupId, quint8 deviceCode)
 {
-    return 0;
+    return Board::newActionId(groupId, deviceCode);
 }
 
 } // namespace Board

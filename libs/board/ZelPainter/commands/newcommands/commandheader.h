@@ -6,6 +6,7 @@
 #include <QByteArray>
 #include <QObject>
 #include <QString>
+#include <QStringList>
 
 namespace Board {
 
@@ -79,6 +80,9 @@ public:
     virtual bool skipHistory() const;
     /** Whether applying it touches selected items, so that the selection's frame must follow. */
     virtual bool isSelected() const;
+    /** Keys of the commands that were sent ahead of this one and are applied by it. */
+    virtual QStringList getMemberKeys() const;
+    virtual void addMember(CommandHeader *member);
 
     quint8 getType() const { return m_type; }
     quint64 getUid() const { return m_uid; }

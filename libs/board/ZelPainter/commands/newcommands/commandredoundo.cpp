@@ -1,24 +1,44 @@
 #include "commands/newcommands/commandredoundo.h"
 
+#include "ZelBaseSupport/userlabelmgr.h"
+#include "multioperate/zelscenecontrol.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/zelxshape.h"
+
+#include <algorithm>
+
 namespace Board {
 
-CommandRedoUndo::CommandRedoUndo(ZelGraphicsScene *scene, ZelGraphicsView *view)
-    : CommandHeader(0, 0, 0)
-    , m_scene(scene)
+namespace {
+
+ZelXUuid labelKey(quint64 uid, quint8 groupId)
 {
-    Q_UNUSED(view)
+    return ZelXUuid(uid, 0, 0, groupId);
 }
+
+} // namespace
+
+CommandRedoUndo::CommandRedoUndo(ZelGraphicsScene *scene, ZelGraphicsView *view)
+    : CommandHeader(view->getUid(), view->getGroupId(), view->getDeviceCode())
+    , m_view(view)
+    , m_scene(scene)
+    , m_authorId(labelKey(m_uid, m_groupId))
+{}
 
 CommandRedoUndo::~CommandRedoUndo() = default;
 
 bool CommandRedoUndo::isValid() const
 {
-    return false;
+    return m_force ||
+           std::any_of(m_items.begin(), m_items.end(), [](const ZelXShape *item) { return !item->isLockAll(); });
 }
 
 void CommandRedoUndo::prepareRedoUndo(bool undo)
 {
     m_isUndo = undo;
+    if (isValid())
+        m_done = false;
 }
 
 void CommandRedoUndo::doCommand() {}
@@ -26,30 +46,60 @@ void CommandRedoUndo::doCommand() {}
 void CommandRedoUndo::deserialize(QDataStream &stream, bool isRealTime)
 {
     CommandHeader::deserialize(stream, isRealTime);
+    m_authorId = labelKey(m_uid, m_groupId);
 }
 
 bool CommandRedoUndo::isSelected() const
 {
-    return false;
+    if (!m_view || !m_view->getSceneCtl())
+        return false;
+    const QList<ZelXShape *> selected = m_view->getSceneCtl()->getSelectedAllData();
+    return std::any_of(m_items.begin(), m_items.end(),
+                       [&selected](ZelXShape *item) { return selected.contains(item); });
 }
 
-void CommandRedoUndo::showAuthorLabel() {}
+void CommandRedoUndo::showAuthorLabel()
+{
+    if (isOwnCommand() || !m_isRealTime || m_items.isEmpty())
+        return;
+    if (m_items.size() == 1) {
+        m_items.first()->showDrawingUser(m_uid);
+        return;
+    }
+    if (!m_view || !m_view->getUserLabelMgr())
+        return;
+    QRectF area = m_items.first()->getSceneRect();
+    for (ZelXShape *item : qAsConst(m_items)) {
+        const QRectF rect = item->getSceneRect();
+        area.setCoords(qMin(area.left(), rect.left()), qMin(area.top(), rect.top()), qMax(area.right(), rect.right()),
+                       qMax(area.bottom(), rect.bottom()));
+    }
+    m_view->getUserLabelMgr()->showUserLabel(m_uid, m_authorId, area.center().x(), area.center().y());
+}
 
-void CommandRedoUndo::hideAuthorLabel() {}
+void CommandRedoUndo::hideAuthorLabel()
+{
+    if (!m_isRealTime)
+        return;
+    if (m_items.size() == 1)
+        m_items.first()->hideDrawingUser(m_uid);
+    else if (m_view && m_view->getUserLabelMgr())
+        m_view->getUserLabelMgr()->hideItemLabel(m_authorId);
+}
 
 bool CommandRedoUndo::hasLockedItem() const
 {
-    return false;
+    return std::any_of(m_items.begin(), m_items.end(), [](const ZelXShape *item) { return item->isLockAll(); });
 }
 
 bool CommandRedoUndo::hasSizeLockedItem() const
 {
-    return false;
+    return std::any_of(m_items.begin(), m_items.end(), [](const ZelXShape *item) { return item->isLockSize(); });
 }
 
 bool CommandRedoUndo::isOwnCommand() const
 {
-    return false;
+    return m_view && m_uid == m_view->getUid() && m_deviceCode == m_view->getDeviceCode();
 }
 
 } // namespace Board

@@ -1,34 +1,365 @@
 #include "commands/newcommands/snapshot.h"
 
-Snapshot::Snapshot(ZelGraphicsScene *, ZelGraphicsView *) {}
-Snapshot::~Snapshot() = default;
-void Snapshot::addCommand(Board::CommandHeader *) {}
-void Snapshot::addCommandDraw(Board::CommandDraw *) {}
-Board::CommandDraw *Snapshot::sendShape(ZelXShape *, bool)
+#include "commands/newcommands/commanddraw.h"
+#include "commands/newcommands/commandfactory.h"
+#include "commands/newcommands/commandgroups.h"
+#include "commands/newcommands/commandseek.h"
+#include "multioperate/zelscenecontrol.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/zelxshape.h"
+
+#include <algorithm>
+
+using namespace Board;
+
+Snapshot::Snapshot(ZelGraphicsScene *scene, ZelGraphicsView *view)
+    : m_scene(scene)
+    , m_view(view)
+{}
+
+Snapshot::~Snapshot()
 {
-    return nullptr;
+    reset();
 }
-void Snapshot::addShapeLibCommand(Board::CommandHeader *) {}
-bool Snapshot::addRemoteCommand(const QByteArray &, bool)
+
+void Snapshot::addCommand(CommandHeader *command)
 {
-    return false;
+    if (!command || !m_scene)
+        return;
+    const CommandGroup group = groupOf(command->getType());
+    if (group == GroupEraser) {
+        // Erasers apply themselves and stay with the input.
+        m_scene->userSendFootpath(command->serialize());
+        return;
+    }
+    const auto draw = dynamic_cast<CommandDraw *>(command);
+    if (draw && !draw->isUploadFinished() && draw->getPhase() != PhaseStart)
+        return;
+
+    const QString key = command->toKeyString();
+    if (command->isPretest()) {
+        const QByteArray record = command->serialize();
+        if (!m_pretests.value(key))
+            m_pretests.insert(key, command);
+        if (draw && draw->getItem() && draw->getPhase() == PhaseStart && !findPretestData(draw->getItem()->getItemId()))
+            m_pretestShapes.insert(draw->getItem()->getItemId(), draw->getItem());
+        m_scene->userSendFootpath(record);
+        return;
+    }
+
+    const bool hasPhases = group == GroupMultiPhase || group == GroupShapePackage;
+    if (group != GroupNone && group != GroupSeek && (!hasPhases || isStartPhase(command->getPhase()))) {
+        m_awaiting.insert(key, command);
+        noteSent(command);
+    }
+    // Applying uses up what the record is written from.
+    const QByteArray record = command->serialize();
+    const int resets = m_resets;
+    run(command);
+    m_scene->countChange();
+    if (resets != m_resets)
+        return;
+    m_scene->userSendFootpath(record);
+    if (group == GroupNone)
+        command->deleteLater();
 }
-void Snapshot::undo() {}
-void Snapshot::redo() {}
-void Snapshot::clearAll() {}
-void Snapshot::finishOperate(quint64) {}
-void Snapshot::deletePretestCmd(const QString &) {}
-Board::CommandHeader *Snapshot::getPretestCmd(const QString &) const
+
+void Snapshot::addCommandDraw(CommandDraw *command)
 {
-    return nullptr;
+    if (!command)
+        return;
+    track(command, true);
+    m_awaiting.insert(command->toKeyString(), command);
+    noteSent(command);
 }
-ZelXShape *Snapshot::findPretestData(const ZelXUuid &) const
+
+CommandDraw *Snapshot::sendShape(ZelXShape *shape, bool pretest)
 {
-    return nullptr;
+    if (!shape || !m_scene)
+        return nullptr;
+    auto draw = dynamic_cast<CommandDraw *>(createCommand(TypeDraw, m_scene, m_scene->getFirstView(), true));
+    if (!draw)
+        return nullptr;
+    const QByteArray start = draw->serializeStart(shape, pretest);
+    const QString key = draw->toKeyString();
+    if (pretest) {
+        m_pretests.insert(key, draw);
+        m_pretestShapes.insert(shape->getItemId(), shape);
+    } else {
+        m_awaiting.insert(key, draw);
+        noteSent(draw);
+        const int resets = m_resets;
+        run(draw);
+        if (resets != m_resets)
+            return nullptr;
+    }
+    m_scene->userSendFootpath(start);
+    if (pretest || draw->isUploadFinished()) {
+        m_scene->userSendFootpath(draw->serializeDrawing());
+        m_scene->userSendFootpath(draw->serializeFinish());
+    }
+    return draw;
 }
-bool Snapshot::isAwaitingEcho(const QString &) const
+
+void Snapshot::addShapeLibCommand(CommandHeader *command)
 {
-    return false;
+    if (!command)
+        return;
+    if (groupOf(command->getType()) == GroupShapePackage)
+        fillMembers(command);
+
+    const QString key = command->toKeyString();
+    if (!m_shapeLibOps.contains(key)) {
+        m_shapeLibOps.insert(key, command);
+        addCommand(command);
+        return;
+    }
+    const QPointer<CommandHeader> running = m_shapeLibOps.value(key);
+    if (isEndPhase(command->getPhase()))
+        m_shapeLibOps.remove(key);
+    if (running) {
+        // Only commands of other boards take in further records.
+        running->setFirstExecution(false);
+        running->merge(command, false);
+        running->setFirstExecution(true);
+        delete command;
+        command = running;
+    }
+    addCommand(command);
 }
-void Snapshot::enterClassroomComplete() {}
-void Snapshot::completeAll() {}
+
+void Snapshot::undo()
+{
+    if (!m_scene || m_scene->isOperating())
+        return;
+    // The end of a stroke under the pen must leave before the seek.
+    m_scene->stopOperate();
+    step(false);
+}
+
+void Snapshot::redo()
+{
+    if (m_scene && !m_scene->isOperating())
+        step(true);
+}
+
+void Snapshot::step(bool isRedo)
+{
+    Stacks stacks = expectedStacks();
+    QVector<QString> &keys = isRedo ? stacks.redo : stacks.undo;
+    CommandHeader *target = nullptr;
+    const int resets = m_resets;
+    while (!keys.isEmpty()) {
+        const QString key = keys.takeLast();
+        CommandHeader *command = m_history.value(key);
+        if (!command)
+            command = m_awaiting.value(key);
+        if (!command)
+            continue;
+        // Steps on which nothing can act, as when all their items are locked, are passed over.
+        target = command;
+        const bool wasEnough = command->isValid();
+        applyDirection(key, command, !isRedo);
+        if (resets != m_resets)
+            return;
+        if (wasEnough)
+            break;
+    }
+    if (!target)
+        return;
+
+    const std::unique_ptr<CommandHeader> command(createCommand(TypeSeek, m_scene, m_scene->getFirstView(), true));
+    const auto seek = dynamic_cast<CommandSeek *>(command.get());
+    if (!seek)
+        return;
+    seek->setRedo(isRedo);
+    seek->setTargetUid(target->getUid());
+    seek->setTargetActionId(target->getActionId());
+    m_sent.append({seek->toKeyString(), seek->targetKey(), isRedo});
+    m_scene->userSendFootpath(seek->serialize());
+}
+
+Snapshot::Stacks Snapshot::expectedStacks() const
+{
+    Stacks stacks = m_stacks;
+    for (const SentRecord &sent : m_sent) {
+        if (sent.target.isEmpty()) {
+            stacks.undo.append(sent.key);
+            stacks.redo.clear();
+        } else {
+            moveKeys(stacks, sent.target, sent.isRedo);
+        }
+    }
+    return stacks;
+}
+
+QVector<QString> Snapshot::moveKeys(Stacks &stacks, const QString &target, bool isRedo)
+{
+    QVector<QString> &from = isRedo ? stacks.redo : stacks.undo;
+    QVector<QString> &to = isRedo ? stacks.undo : stacks.redo;
+    QVector<QString> moved;
+    if (!from.contains(target))
+        return moved;
+    do {
+        moved.append(from.takeLast());
+        to.append(moved.last());
+    } while (moved.last() != target);
+    return moved;
+}
+
+void Snapshot::applyDirection(const QString &key, CommandHeader *command, bool undone)
+{
+    command->prepareRedoUndo(undone);
+    if (command->isValid())
+        m_undoneAhead.insert(key, undone);
+    run(command);
+}
+
+bool Snapshot::isSeekUnderWay() const
+{
+    return std::any_of(m_sent.begin(), m_sent.end(), [](const SentRecord &sent) { return !sent.target.isEmpty(); });
+}
+
+void Snapshot::clearAll()
+{
+    if (ZelGraphicsView *view = m_scene ? m_scene->getFirstView() : nullptr)
+        view->clearOperation();
+    reset();
+    if (m_scene)
+        m_scene->clearRemovedShapeCache();
+}
+
+void Snapshot::reset()
+{
+    ++m_resets;
+    const bool wasRedoPossible = !m_stacks.redo.isEmpty();
+    QSet<CommandHeader *> commands;
+    for (CommandMap *map : {&m_history, &m_awaiting, &m_pretests, &m_operations}) {
+        for (const QPointer<CommandHeader> &command : qAsConst(*map))
+            commands.insert(command);
+        map->clear();
+    }
+    m_stacks = Stacks();
+    m_pretestShapes.clear();
+    m_sent.clear();
+    m_undoneAhead.clear();
+    for (CommandHeader *command : qAsConst(commands))
+        discard(command);
+    if (wasRedoPossible)
+        announceRedo(false);
+}
+
+void Snapshot::finishOperate(quint64 userId)
+{
+    QStringList keys;
+    for (auto it = m_operations.begin(); it != m_operations.end(); ++it) {
+        if (*it && (*it)->getUid() == userId)
+            keys.append(it.key());
+    }
+    for (const QString &key : qAsConst(keys)) {
+        const QPointer<CommandHeader> command = m_operations.take(key);
+        if (!command)
+            continue;
+        command->finish();
+        if (!m_history.contains(key) && !m_pretests.contains(key) && !m_awaiting.contains(key))
+            discard(command);
+    }
+    if (m_view && m_view->getUid() == userId && m_view->getSceneCtl())
+        m_view->getSceneCtl()->setSelectedData({}, true);
+}
+
+void Snapshot::enterClassroomComplete()
+{
+    const QList<QPointer<CommandHeader>> operations = m_operations.values();
+    for (const QPointer<CommandHeader> &command : operations) {
+        // What is drawn here at this moment ends with the pen.
+        if (command && !command->isFirstExecution())
+            command->finish();
+    }
+}
+
+void Snapshot::completeAll()
+{
+    for (const QPointer<CommandHeader> &command : qAsConst(m_operations)) {
+        const auto draw = dynamic_cast<CommandDraw *>(command.data());
+        if (draw && draw->getItem() && !draw->getItem()->isDrawFinished())
+            draw->getItem()->drawEnd();
+    }
+}
+
+void Snapshot::deletePretestCmd(const QString &key)
+{
+    discard(m_pretests.take(key));
+}
+
+CommandHeader *Snapshot::getPretestCmd(const QString &key) const
+{
+    return m_pretests.value(key);
+}
+
+ZelXShape *Snapshot::findPretestData(const ZelXUuid &id) const
+{
+    return m_pretestShapes.value(id);
+}
+
+bool Snapshot::isAwaitingEcho(const QString &key) const
+{
+    return m_awaiting.value(key);
+}
+
+void Snapshot::run(CommandHeader *command)
+{
+    if (command->isDone())
+        return;
+    if (m_scene)
+        m_scene->countChange();
+    ++m_runningCommands;
+    command->doCommand();
+    --m_runningCommands;
+}
+
+void Snapshot::discard(CommandHeader *command)
+{
+    if (!command)
+        return;
+    // A host may clear the board from a signal that this very command sends.
+    if (m_runningCommands > 0)
+        command->deleteLater();
+    else
+        delete command;
+}
+
+void Snapshot::noteSent(CommandHeader *command)
+{
+    const CommandGroup group = groupOf(command->getType());
+    const bool isStep = group != GroupPassing && group != GroupCleanStack && !command->skipHistory();
+    if (isStep)
+        m_sent.append({command->toKeyString(), QString(), false});
+}
+
+void Snapshot::forgetSent(const QString &key)
+{
+    const auto it =
+        std::find_if(m_sent.begin(), m_sent.end(), [&key](const SentRecord &sent) { return sent.key == key; });
+    if (it != m_sent.end())
+        m_sent.erase(it);
+}
+
+bool Snapshot::isOwnCommand(const CommandHeader *command) const
+{
+    return m_view && command->getUid() == m_view->getUid() && command->getGroupId() == m_view->getGroupId() &&
+           command->getDeviceCode() == m_view->getDeviceCode();
+}
+
+void Snapshot::announceRedo(bool possible)
+{
+    if (m_view)
+        emit m_view->redoStatusChanged(possible);
+}
+
+void Snapshot::refreshSelection()
+{
+    if (m_view && m_view->getSceneCtl())
+        m_view->getSceneCtl()->updateSelectedData(false);
+}

@@ -4,7 +4,7 @@
 #include "zelx/zelxtypes.h"
 
 #include <QByteArray>
-#include <QList>
+#include <QHash>
 #include <QMap>
 #include <QObject>
 #include <QPointer>
@@ -54,6 +54,79 @@ public:
     bool isAwaitingEcho(const QString &key) const;
 
 public slots:
+    /** The stored records are all here: what they left unfinished ends. */
     void enterClassroomComplete();
     void completeAll();
+
+private:
+    using CommandMap = QMap<QString, QPointer<Board::CommandHeader>>;
+
+    /** Keys of steps, the newest last. */
+    struct Stacks
+    {
+        QVector<QString> undo;
+        QVector<QString> redo;
+    };
+    /** A step or seek made here whose record has not come back. */
+    struct SentRecord
+    {
+        QString key;
+        /** Of a seek only. */
+        QString target;
+        bool isRedo;
+    };
+
+    // Records on their way in (snapshot_receive.cpp).
+    void takeRecord(Board::CommandHeader *command, bool isRealTime);
+    void apply(Board::CommandHeader *command, bool isRealTime);
+    bool track(Board::CommandHeader *command, bool isRealTime);
+    void filePretest(Board::CommandHeader *command, bool isRealTime);
+    void fillMembers(Board::CommandHeader *command);
+    void record(Board::CommandHeader *command);
+    void emptyRedoStack();
+    void forgetStep(const QString &key);
+    void seek(Board::CommandHeader *command);
+
+    void step(bool isRedo);
+    /** The stacks as they will be when everything sent from here is back. */
+    Stacks expectedStacks() const;
+    /** Moves the keys down or up to the target and gives them in that order. None when the target is not there. */
+    static QVector<QString> moveKeys(Stacks &stacks, const QString &target, bool isRedo);
+    void revertUnconfirmedRedos();
+    void applyDirection(const QString &key, Board::CommandHeader *command, bool undone);
+    bool isSeekUnderWay() const;
+
+    void run(Board::CommandHeader *command);
+    void discard(Board::CommandHeader *command);
+    void noteSent(Board::CommandHeader *command);
+    void forgetSent(const QString &key);
+    bool isOwnCommand(const Board::CommandHeader *command) const;
+    void announceRedo(bool possible);
+    void refreshSelection();
+    void reset();
+
+    QPointer<ZelGraphicsScene> m_scene;
+    QPointer<ZelGraphicsView> m_view;
+    /** A live record has arrived since the last replayed one. */
+    bool m_realTimeSeen = false;
+    Stacks m_stacks;
+    /** The recorded steps. Owns them. */
+    CommandMap m_history;
+    /** Made here, applied and sent; their own records are not back yet. */
+    CommandMap m_awaiting;
+    /** Sent ahead; a package applies them. */
+    CommandMap m_pretests;
+    QMap<ZelXUuid, ZelXShape *> m_pretestShapes;
+    /** Built by the shape library from several packets. */
+    CommandMap m_shapeLibOps;
+    /** Started, not ended. */
+    CommandMap m_operations;
+
+    QVector<SentRecord> m_sent;
+    /** Whether own seeks under way have undone (true) or redone a step here, ahead of the stacks. */
+    QHash<QString, bool> m_undoneAhead;
+
+    int m_runningCommands = 0;
+    /** Counts resets: a host may clear the board from a signal in the middle of a step. */
+    int m_resets = 0;
 };

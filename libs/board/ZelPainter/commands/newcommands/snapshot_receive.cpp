@@ -1,0 +1,311 @@
+// The history's side that takes records from the channel, own ones included.
+
+#include "commands/newcommands/commanddraw.h"
+#include "commands/newcommands/commandfactory.h"
+#include "commands/newcommands/commandgroups.h"
+#include "commands/newcommands/commandseek.h"
+#include "commands/newcommands/snapshot.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+
+#include <QDebug>
+
+using namespace Board;
+
+namespace {
+
+const int mostSteps = 100;
+
+/** Page turns share the channel and are no part of the history. */
+bool isPageRecord(const QByteArray &record)
+{
+    return record.startsWith("\x05\x1E") || (!record.isEmpty() && quint8(record.at(0)) == TypeChangePage);
+}
+
+} // namespace
+
+bool Snapshot::addRemoteCommand(const QByteArray &record, bool isRealTimeData)
+{
+    if (isRealTimeData) {
+        m_realTimeSeen = true;
+    } else if (m_realTimeSeen) {
+        // The board is played anew, as after a reconnect. The items stay, and the records find them.
+        m_realTimeSeen = false;
+        if (m_scene)
+            m_scene->stopOperate();
+        reset();
+    }
+
+    ZelGraphicsView *view = m_scene ? m_scene->getFirstView() : nullptr;
+    CommandHeader *command = parseCommand(record, isRealTimeData, m_scene, view);
+    if (!command) {
+        if (!isPageRecord(record))
+            qWarning() << "record dropped: type" << (record.isEmpty() ? -1 : int(quint8(record.at(0)))) << "length"
+                       << record.size();
+        return false;
+    }
+    takeRecord(command, isRealTimeData);
+    return true;
+}
+
+void Snapshot::takeRecord(CommandHeader *command, bool isRealTime)
+{
+    const CommandGroup group = groupOf(command->getType());
+    if (group == GroupShapePackage)
+        fillMembers(command);
+    if (group == GroupEraser && (!isRealTime || isOwnCommand(command))) {
+        // The pieces that an eraser leaves come as records of their own.
+        discard(command);
+        return;
+    }
+    if (command->isPretest()) {
+        filePretest(command, isRealTime);
+        return;
+    }
+
+    const QString key = command->toKeyString();
+    if (m_awaiting.contains(key)) {
+        discard(command);
+        forgetSent(key);
+        if (const QPointer<CommandHeader> own = m_awaiting.take(key))
+            apply(own, isRealTime);
+        return;
+    }
+
+    const bool isOther = !isOwnCommand(command);
+    const bool endsTyping =
+        group == GroupSingle || group == GroupPackage ||
+        ((group == GroupMultiPhase || group == GroupShapePackage) && isEndPhase(command->getPhase()));
+    apply(command, isRealTime);
+    if (isRealTime && isOther && endsTyping && m_view)
+        m_view->finishCurrentOperationText();
+}
+
+void Snapshot::apply(CommandHeader *command, bool isRealTime)
+{
+    const QString key = command->toKeyString();
+    const CommandGroup group = groupOf(command->getType());
+    const bool isOwnObject = command->isFirstExecution();
+    const bool hasPhases = group == GroupMultiPhase || group == GroupShapePackage;
+    const int resets = m_resets;
+    bool isSelected = false;
+
+    if (hasPhases && !isOwnObject && !isStartPhase(command->getPhase())) {
+        isSelected = track(command, isRealTime);
+    } else if (hasPhases || group == GroupSingle || group == GroupPackage) {
+        if (m_history.contains(key)) {
+            discard(command);
+            return;
+        }
+        if (!isOwnObject) {
+            revertUnconfirmedRedos();
+            if (group == GroupPackage)
+                fillMembers(command);
+        }
+        run(command);
+        if (resets != m_resets) {
+            discard(command);
+            return;
+        }
+        isSelected = !hasPhases && command->isSelected();
+        if (hasPhases)
+            track(command, isRealTime);
+        record(command);
+    } else if (group == GroupEraser) {
+        run(command);
+        track(command, isRealTime);
+    } else if (group == GroupSeek) {
+        seek(command);
+        discard(command);
+    } else {
+        if (!isOwnObject && group == GroupPassing)
+            run(command);
+        if (!isOwnObject && group == GroupCleanStack)
+            reset();
+        discard(command);
+    }
+    if (isSelected && isRealTime)
+        refreshSelection();
+}
+
+bool Snapshot::track(CommandHeader *command, bool isRealTime)
+{
+    const QString key = command->toKeyString();
+    const bool isOwnObject = command->isFirstExecution();
+    QPointer<CommandHeader> running = m_operations.value(key);
+
+    if (isStartPhase(command->getPhase())) {
+        m_operations.insert(key, command);
+        return false;
+    }
+    const bool isEnd = isEndPhase(command->getPhase());
+    if (isEnd) {
+        m_operations.remove(key);
+    } else if (!running && (isRealTime || isOwnObject)) {
+        // A replay has started whatever goes on: the rest it tells twice.
+        running = m_history.value(key);
+        if (!running)
+            running = m_pretests.value(key);
+        if (!running && isOwnObject)
+            running = command;
+        if (running)
+            m_operations.insert(key, running);
+    }
+
+    bool isSelected = false;
+    // The end of an own move is taken in once more, so that all boards end alike, unless it is undone by now.
+    const bool isOwnRunning = running && running->isFirstExecution();
+    const bool takesIn =
+        running && running != command && (!isOwnRunning || (isEnd && !m_undoneAhead.value(key, false)));
+    if (takesIn) {
+        if (m_scene && !isOwnRunning)
+            m_scene->countChange();
+        running->merge(command, isRealTime);
+        if (running && isEnd && running->getType() == TypeDraw && !running->isPretest())
+            run(running);
+        isSelected = running && running->isSelected();
+    }
+    // An eraser of another board is in no other map.
+    const bool isOrphan =
+        isEnd && running && !running->isFirstExecution() && !m_history.contains(key) && !m_pretests.contains(key);
+    if (isOrphan && running != command)
+        discard(running);
+    if (!isOwnObject)
+        discard(command);
+    return isSelected;
+}
+
+void Snapshot::filePretest(CommandHeader *command, bool isRealTime)
+{
+    const QString key = command->toKeyString();
+    const QPointer<CommandHeader> known = m_pretests.value(key);
+    switch (groupOf(command->getType())) {
+    case GroupMultiPhase:
+        if (known && known->isFirstExecution()) {
+            // The board's own record comes back.
+            discard(command);
+        } else if (!isStartPhase(command->getPhase())) {
+            track(command, isRealTime);
+        } else if (known) {
+            discard(command);
+        } else {
+            m_pretests.insert(key, command);
+            track(command, isRealTime);
+        }
+        break;
+    case GroupSingle:
+    case GroupPackage:
+        if (known)
+            discard(command);
+        else
+            m_pretests.insert(key, command);
+        break;
+    default:
+        discard(command);
+        break;
+    }
+}
+
+void Snapshot::fillMembers(CommandHeader *command)
+{
+    for (const QString &key : command->getMemberKeys()) {
+        if (CommandHeader *member = m_pretests.value(key))
+            command->addMember(member);
+    }
+}
+
+void Snapshot::record(CommandHeader *command)
+{
+    const QString key = command->toKeyString();
+    if (command->skipHistory()) {
+        discard(command);
+        return;
+    }
+    emptyRedoStack();
+    if (m_stacks.undo.size() >= mostSteps)
+        forgetStep(m_stacks.undo.takeFirst());
+    m_history.insert(key, command);
+    m_stacks.undo.append(key);
+}
+
+void Snapshot::emptyRedoStack()
+{
+    if (m_stacks.redo.isEmpty())
+        return;
+    const QVector<QString> keys = m_stacks.redo;
+    m_stacks.redo.clear();
+    for (const QString &key : keys)
+        forgetStep(key);
+    announceRedo(false);
+}
+
+void Snapshot::forgetStep(const QString &key)
+{
+    m_undoneAhead.remove(key);
+    const QPointer<CommandHeader> command = m_history.take(key);
+    if (!command || m_operations.contains(key))
+        return;
+    for (const QString &member : command->getMemberKeys()) {
+        if (!m_operations.contains(member))
+            deletePretestCmd(member);
+    }
+    discard(command);
+}
+
+void Snapshot::revertUnconfirmedRedos()
+{
+    // Another board's new step makes the redo impossible that is on its way: nobody else will see it.
+    if (!isSeekUnderWay())
+        return;
+    const QVector<QString> keys = m_stacks.redo;
+    for (const QString &key : keys) {
+        CommandHeader *command = m_history.value(key);
+        if (command && !m_undoneAhead.value(key, true))
+            applyDirection(key, command, true);
+    }
+}
+
+void Snapshot::seek(CommandHeader *command)
+{
+    const auto seek = dynamic_cast<CommandSeek *>(command);
+    if (!seek)
+        return;
+    const QString target = seek->targetKey();
+    const bool isRedo = seek->isRedo();
+    const QString key = seek->toKeyString();
+    const bool isOwn =
+        std::any_of(m_sent.begin(), m_sent.end(), [&key](const SentRecord &sent) { return sent.key == key; });
+    const int resets = m_resets;
+    forgetSent(key);
+    if (!isOwn && m_view) {
+        m_view->clearOperation();
+        if (resets != m_resets)
+            return;
+    }
+
+    const bool wasRedoPossible = !m_stacks.redo.isEmpty();
+    const QVector<QString> passed = moveKeys(m_stacks, target, isRedo);
+    // Own seeks were applied here when they were sent, and later ones may have turned the step again. Only what came
+    // in between from others has to be caught up.
+    const Stacks expected = expectedStacks();
+    bool isBehind = !isOwn;
+    for (const QString &step : passed) {
+        CommandHeader *command = m_history.value(step);
+        if (!command) {
+            if (isRedo)
+                m_stacks.undo.removeOne(step);
+            continue;
+        }
+        const bool undone = isOwn ? !expected.undo.contains(step) : !isRedo;
+        isBehind = isBehind || m_undoneAhead.value(step, isRedo) != undone;
+        if (!isBehind)
+            continue;
+        applyDirection(step, command, undone);
+        if (resets != m_resets)
+            return;
+    }
+    if (!isSeekUnderWay())
+        m_undoneAhead.clear();
+    if (wasRedoPossible != !m_stacks.redo.isEmpty())
+        announceRedo(!wasRedoPossible);
+}
