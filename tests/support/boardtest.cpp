@@ -1,1 +1,118 @@
 #include "boardtest.h"
+
+#include "ZelCoreEngine/coreengine.h"
+#include "commands/newcommands/commanddraw.h"
+#include "commands/newcommands/commandfactory.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/zelxshape.h"
+
+#include <QCoreApplication>
+#include <QEvent>
+#include <QPixmap>
+
+TestBoard::TestBoard(quint8 deviceCode, quint64 userId)
+{
+    ZelEngine::CoreEngine::instance()->setUserId(userId);
+    m_view = std::make_unique<ZelGraphicsView>(nullptr, 1280, 720, 3, ResizeFit, false, deviceCode);
+    m_view->resize(1280, 720);
+}
+
+TestBoard::~TestBoard()
+{
+    m_view.reset();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+}
+
+ZelGraphicsScene *TestBoard::scene() const
+{
+    return m_view->getScene();
+}
+
+Board::CommandDraw *TestBoard::press(QPointF point, int shapeType, bool confirmed)
+{
+    auto stroke = dynamic_cast<Board::CommandDraw *>(Board::createCommand(Board::TypeDraw, scene(), view(), true));
+    stroke->drawPt(ShapeType(shapeType), point);
+    stroke->updateItem(false, true);
+    scene()->addCommandDraw(stroke, confirmed);
+    return stroke;
+}
+
+void TestBoard::move(Board::CommandDraw *stroke, const QVector<QPointF> &points, bool confirmed)
+{
+    QVector<ZelXTabletPoint> tabletPoints;
+    for (const QPointF &point : points)
+        tabletPoints.append(point);
+    stroke->setDrawingPoints(tabletPoints);
+    stroke->updateItem(false, true);
+    scene()->addCommandDraw(stroke, confirmed);
+}
+
+void TestBoard::release(Board::CommandDraw *stroke, bool confirmed)
+{
+    stroke->finish();
+    scene()->addCommandDraw(stroke, confirmed);
+}
+
+ZelXShape *TestBoard::draw(const QVector<QPointF> &points, int shapeType)
+{
+    Board::CommandDraw *stroke = press(points.first(), shapeType);
+    for (int i = 1; i < points.size(); ++i)
+        move(stroke, {points.at(i)});
+    release(stroke);
+    return stroke->getItem();
+}
+
+QStringList TestBoard::content() const
+{
+    QStringList lines;
+    for (ZelXShape *shape : scene()->getAllShapes()) {
+        const QRectF rect = shape->getSceneRect();
+        lines.append(QStringLiteral("%1 type %2 layer %3 at %4,%5 %6x%7")
+                         .arg(shape->getItemId().toString())
+                         .arg(shape->getType())
+                         .arg(shape->getZValue())
+                         .arg(rect.x(), 0, 'f', 1)
+                         .arg(rect.y(), 0, 'f', 1)
+                         .arg(rect.width(), 0, 'f', 1)
+                         .arg(rect.height(), 0, 'f', 1));
+    }
+    return lines;
+}
+
+QImage TestBoard::grab() const
+{
+    return m_view->grab().toImage();
+}
+
+void TestChannel::join(TestBoard &board)
+{
+    m_boards.append(&board);
+    board.scene()->setRecordSink([this](const QByteArray &record) { m_waiting.append(record); });
+    replay(board);
+}
+
+void TestChannel::replay(TestBoard &board) const
+{
+    for (const QByteArray &record : m_delivered)
+        board.scene()->addCommand(board.scene()->getName(), record, false);
+    board.scene()->copyFinished();
+}
+
+int TestChannel::deliver(int count)
+{
+    int delivered = 0;
+    for (; delivered < count && !m_waiting.isEmpty(); ++delivered) {
+        const QByteArray record = m_waiting.takeFirst();
+        m_delivered.append(record);
+        for (TestBoard *board : qAsConst(m_boards))
+            board->scene()->addCommand(board->scene()->getName(), record, true);
+    }
+    return delivered;
+}
+
+void TestChannel::deliverAll()
+{
+    while (deliver(1) > 0) {
+    }
+}

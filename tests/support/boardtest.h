@@ -1,3 +1,76 @@
 #pragma once
 
+#include <QList>
+#include <QPointF>
+#include <QStringList>
+#include <QVector>
 #include <QtTest>
+
+#include <memory>
+
+class QImage;
+class ZelGraphicsScene;
+class ZelGraphicsView;
+class ZelXShape;
+
+namespace Board {
+class CommandDraw;
+class CommandHeader;
+} // namespace Board
+
+/**
+ * One board for a test: view, scene, history and selection as a host gets them, on a page of 1280 x 720. Deleting it
+ * also deletes what Qt would leave to the event loop. Without a channel it hears its own records, like any board that
+ * was never named: processEvents delivers them.
+ */
+class TestBoard
+{
+public:
+    /** Boards of one test need different device codes or users. */
+    explicit TestBoard(quint8 deviceCode = 1, quint64 userId = 7);
+    ~TestBoard();
+    TestBoard(const TestBoard &) = delete;
+    TestBoard &operator=(const TestBoard &) = delete;
+
+    ZelGraphicsView *view() const { return m_view.get(); }
+    ZelGraphicsScene *scene() const;
+
+    // The steps of a pen, as input makes them.
+    Board::CommandDraw *press(QPointF point, int shapeType = 0, bool confirmed = true);
+    void move(Board::CommandDraw *stroke, const QVector<QPointF> &points, bool confirmed = true);
+    void release(Board::CommandDraw *stroke, bool confirmed = true);
+    /** All of them. The item is null once the stroke is gone. */
+    ZelXShape *draw(const QVector<QPointF> &points, int shapeType = 0);
+
+    /** One line for each item on the board with id, type, layer and place: equal boards give equal lists. */
+    QStringList content() const;
+    QImage grab() const;
+
+private:
+    std::unique_ptr<ZelGraphicsView> m_view;
+};
+
+/**
+ * A classroom channel for boards of one test. Records wait in one queue until the test delivers them, to all boards in
+ * the same order, the sender included.
+ */
+class TestChannel
+{
+public:
+    /** A board that comes late first gets everything delivered so far. */
+    void join(TestBoard &board);
+    /** Plays the stored records once more, as after a reconnect. */
+    void replay(TestBoard &board) const;
+    /** Delivers the oldest records, and gives how many there were. */
+    int deliver(int count);
+    /** Delivers until nothing waits. */
+    void deliverAll();
+
+    const QList<QByteArray> &waiting() const { return m_waiting; }
+    const QList<QByteArray> &delivered() const { return m_delivered; }
+
+private:
+    QList<TestBoard *> m_boards;
+    QList<QByteArray> m_waiting;
+    QList<QByteArray> m_delivered;
+};
