@@ -34,7 +34,7 @@ ZelXUuid::ZelXUuid(quint64 userId, quint64 packed)
 
 ZelXUuid::ZelXUuid(quint64 userId, quint8 groupId, quint8 deviceCode, quint64 sequence)
     : m_userId(userId)
-    , m_sequence(sequence)
+    , m_sequence(sequence & sequenceMask)
     , m_groupId(groupId)
     , m_deviceCode(deviceCode)
 {}

@@ -8,6 +8,8 @@ namespace Board {
 namespace {
 
 const quint64 sequenceMask = 0xFFFFFFFFFFFF;
+/** Nobody counts this far. Going on from such a number would soon start again from 0, with keys that are taken. */
+const quint64 damagedSequence = quint64(1) << 47;
 
 QMutex actionCounterMutex;
 quint64 actionCounter = 0;
@@ -33,8 +35,11 @@ quint64 currentActionId(quint8 groupId, quint8 deviceCode)
 
 void raiseActionCounter(quint64 actionId)
 {
+    const quint64 sequence = actionId & sequenceMask;
+    if (sequence >= damagedSequence)
+        return;
     QMutexLocker locker(&actionCounterMutex);
-    actionCounter = qMax(actionCounter, actionId & sequenceMask);
+    actionCounter = qMax(actionCounter, sequence);
 }
 
 } // namespace Board

@@ -4,8 +4,8 @@
 #include "commands/newcommands/recordentries.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
-#include "zelx/zelxmarkpen.h"
-#include "zelx/zelxtraceline.h"
+#include "zelx/zelxellipse.h"
+#include "zelx/zelxstrokebase.h"
 
 #include <QDebug>
 
@@ -15,6 +15,8 @@ namespace {
 
 const quint32 mostPoints = 100000;
 const int widestPen = 50;
+/** Nobody draws this many items. Ids made after such a number would soon start again from 0. */
+const quint64 damagedSequence = quint64(1) << 47;
 /** Comes in records of other boards only. */
 const int foreignPressureStroke = 21;
 
@@ -57,8 +59,16 @@ ZelXShape *CommandDraw::createItem(bool realTime)
         }
         item->drawPt(first, true, realTime);
         break;
+    case ShapeCircle:
+    case ShapeEllipse:
+        if (auto ellipse = dynamic_cast<ZelXEllipse *>(item))
+            ellipse->setDrawFromCenter(m_drawFromCenter);
+        item->drawPt(first, true, realTime);
+        break;
     case ShapeText:
         item->setPos(first.x(), first.y());
+        break;
+    case foreignPressureStroke:
         break;
     default:
         item->drawPt(first, true, realTime);
@@ -150,7 +160,7 @@ void CommandDraw::readStart(QDataStream &stream)
         return;
     }
     // Items made here later must not take an id that this user has used elsewhere.
-    if (m_view && m_uid == m_view->getUid())
+    if (m_view && m_uid == m_view->getUid() && m_itemId.sequence() < damagedSequence)
         m_view->setCurrentItemId(m_itemId.sequence());
     readTypeData(stream, point);
     m_firstPoint = point.pos();
@@ -168,10 +178,13 @@ void CommandDraw::readTypeData(QDataStream &stream, ZelXTabletPoint &point)
             return double(length);
         });
     };
-    const auto readStyle = [&] {
+    const auto readPen = [&] {
         stream >> m_penWidth >> m_lineColor;
         if (m_penWidth < 1 || m_penWidth > widestPen)
             m_penWidth = 1;
+    };
+    const auto readStyle = [&] {
+        readPen();
         readDashes();
     };
     const auto readPressure = [&] {
@@ -224,7 +237,8 @@ void CommandDraw::readTypeData(QDataStream &stream, ZelXTabletPoint &point)
     case foreignPressureStroke: {
         double unused = 0;
         readPressure();
-        stream >> unused >> m_penWidth >> m_lineColor;
+        stream >> unused;
+        readPen();
         break;
     }
     case ShapeAudio:
