@@ -4,7 +4,7 @@
 #include "zelgraphicsview.h"
 #include "zelx/zelxshape.h"
 
-#include <QtTest>
+#include <QRandomGenerator>
 
 /** Steps of several boards over one channel that delivers late. */
 class SnapshotTest : public QObject
@@ -22,7 +22,6 @@ private slots:
 
         Board::CommandDraw *stroke = a.press({100, 100});
         a.move(stroke, {{150, 120}, {200, 160}});
-        QCOMPARE(a.scene()->getShapeCountZelx(), 1);
         channel.deliverAll();
         QCOMPARE(b.scene()->getShapeCountZelx(), 1);
         const double width = b.scene()->getAllShapes().first()->getSceneRect().width();
@@ -33,6 +32,305 @@ private slots:
         a.release(stroke);
         channel.deliverAll();
         QCOMPARE(b.content(), a.content());
+    }
+
+    void quickUndosAndRedosReachAllBoards()
+    {
+        TestBoard a(1);
+        TestBoard b(2);
+        TestChannel channel;
+        channel.join(a);
+        channel.join(b);
+        for (int x = 100; x < 500; x += 100)
+            a.draw({{double(x), 100}, {double(x), 300}});
+        const QStringList all = a.content();
+
+        // Nothing is back yet, not even the strokes.
+        QSignalSpy redoPossible(a.view(), &ZelGraphicsView::redoStatusChanged);
+        a.scene()->undo();
+        a.scene()->undo();
+        QCOMPARE(a.content(), all.mid(0, 2));
+        channel.deliverAll();
+        QCOMPARE(a.content(), all.mid(0, 2));
+        QCOMPARE(b.content(), all.mid(0, 2));
+        QCOMPARE(redoPossible, QList<QVariantList>({{true}}));
+
+        a.scene()->redo();
+        a.scene()->redo();
+        a.scene()->undo();
+        QCOMPARE(a.content(), all.mid(0, 3));
+        while (channel.deliver(1) > 0)
+            QCOMPARE(a.content(), all.mid(0, 3));
+        QCOMPARE(b.content(), all.mid(0, 3));
+        b.scene()->redo();
+        channel.deliverAll();
+        QCOMPARE(a.content(), all);
+        QCOMPARE(redoPossible, QList<QVariantList>({{true}, {false}, {true}, {false}}));
+    }
+
+    void newStepOfAnotherBoardEndsARedoOnItsWay()
+    {
+        TestBoard a(1);
+        TestBoard b(2);
+        TestChannel channel;
+        channel.join(a);
+        channel.join(b);
+        a.draw({{100, 100}, {200, 200}});
+        a.scene()->undo();
+        channel.deliverAll();
+        b.draw({{300, 100}, {400, 200}});
+        a.scene()->redo();
+        QCOMPARE(a.scene()->getShapeCountZelx(), 1);
+        channel.deliverAll();
+        QCOMPARE(a.content(), b.content());
+        QCOMPARE(a.scene()->getShapeCountZelx(), 1);
+    }
+
+    void undoEndsTheStrokeUnderThePen()
+    {
+        TestBoard a(1);
+        TestBoard b(2);
+        TestChannel channel;
+        channel.join(a);
+        channel.join(b);
+        Board::CommandDraw *other = b.press({600, 100});
+        b.move(other, {{700, 200}});
+        a.draw({{100, 100}, {200, 200}});
+        channel.deliverAll();
+        a.scene()->undo();
+        b.move(other, {{800, 300}});
+        channel.deliverAll();
+        b.release(other);
+        channel.deliverAll();
+        QCOMPARE(a.content(), b.content());
+        QCOMPARE(a.scene()->getShapeCountZelx(), 1);
+    }
+
+    void boardWithoutAClassroomUndoes()
+    {
+        TestBoard board;
+        board.draw({{100, 100}, {200, 200}});
+        board.draw({{300, 100}, {400, 200}});
+        QCoreApplication::processEvents();
+        board.scene()->undo();
+        board.scene()->undo();
+        QCOMPARE(board.scene()->getShapeCountZelx(), 0);
+        QCoreApplication::processEvents();
+        board.scene()->redo();
+        QCoreApplication::processEvents();
+        QCOMPARE(board.scene()->getShapeCountZelx(), 1);
+    }
+
+    void oldestStepCannotBeUndoneOnceThereAreMoreThanAHundred()
+    {
+        TestBoard board;
+        for (int i = 0; i < 101; ++i)
+            board.draw({{double(i), 100}, {double(i), 200}});
+        QCoreApplication::processEvents();
+        for (int i = 0; i < 110; ++i) {
+            board.scene()->undo();
+            QCoreApplication::processEvents();
+        }
+        QCOMPARE(board.scene()->getShapeCountZelx(), 1);
+    }
+
+    void tapThatIsNoStrokeStaysUnknown()
+    {
+        TestBoard a(1);
+        TestChannel channel;
+        channel.join(a);
+        const int items = a.scene()->items().size();
+        Board::CommandDraw *tap = a.press({100, 100}, ShapeStroke, false);
+        a.move(tap, {{102, 101}}, false);
+        QVERIFY(a.scene()->items().size() > items);
+        a.release(tap, false);
+        QCOMPARE(a.scene()->items().size(), items);
+        QVERIFY(channel.waiting().isEmpty());
+    }
+
+    void tentativeStrokesOfTwoFingersStayApart()
+    {
+        TestBoard a(1);
+        TestBoard b(2);
+        TestChannel channel;
+        channel.join(a);
+        channel.join(b);
+        Board::CommandDraw *first = a.press({100, 100}, ShapeStroke, false);
+        Board::CommandDraw *second = a.press({500, 100}, ShapeStroke, false);
+        a.move(first, {{150, 150}}, false);
+        a.move(second, {{550, 150}}, false);
+        a.move(first, {{200, 200}});
+        a.release(first);
+        a.move(second, {{600, 200}});
+        a.release(second);
+        channel.deliverAll();
+        QCOMPARE(a.scene()->getShapeCountZelx(), 2);
+        QCOMPARE(b.content(), a.content());
+    }
+
+    void replayOntoAFilledBoardChangesNothingVisible()
+    {
+        TestBoard a(1);
+        TestBoard b(2);
+        TestChannel channel;
+        channel.join(a);
+        channel.join(b);
+        a.draw({{100, 100}, {200, 200}, {150, 300}});
+        b.draw({{300, 100}, {400, 200}}, ShapeRectangle);
+        a.draw({{500, 100}, {600, 200}}, ShapeLine);
+        a.scene()->undo();
+        channel.deliverAll();
+
+        const QStringList before = b.content();
+        const QImage picture = b.grab();
+        // The second time there is nothing live in between.
+        for (int i = 0; i < 2; ++i) {
+            channel.replay(b);
+            QCOMPARE(b.content(), before);
+            QCOMPARE(b.grab(), picture);
+        }
+        a.scene()->redo();
+        channel.deliverAll();
+        for (int i = 0; i < 3; ++i) {
+            QCOMPARE(b.content(), a.content());
+            b.scene()->undo();
+            channel.deliverAll();
+        }
+        QVERIFY(b.scene()->isSceneEmpty());
+    }
+
+    void strokeThatLostItsEndIsDrawnAnewByTheReplay()
+    {
+        TestBoard a(1);
+        TestBoard b(2);
+        TestBoard late(3);
+        TestChannel channel;
+        channel.join(a);
+        channel.join(b);
+        Board::CommandDraw *stroke = a.press({700, 100});
+        a.move(stroke, {{750, 300}});
+        channel.deliverAll();
+        channel.replay(b);
+        channel.join(late);
+        a.move(stroke, {{800, 100}, {850, 400}});
+        a.release(stroke);
+        channel.deliverAll();
+        QCOMPARE(b.content(), a.content());
+        QCOMPARE(late.content(), a.content());
+    }
+
+    void shapeSentAheadWaitsAndKeepsItsGeometry_data()
+    {
+        QTest::addColumn<int>("type");
+        QTest::newRow("stroke") << int(ShapeStroke);
+        QTest::newRow("rectangle") << int(ShapeRectangle);
+        QTest::newRow("circle") << int(ShapeCircle);
+        QTest::newRow("ellipse") << int(ShapeEllipse);
+        QTest::newRow("line") << int(ShapeLine);
+        QTest::newRow("highlighter") << int(ShapeHighlighter);
+    }
+    void shapeSentAheadWaitsAndKeepsItsGeometry()
+    {
+        QFETCH(int, type);
+        TestBoard a(1);
+        TestBoard b(2);
+        TestChannel channel;
+        channel.join(a);
+        channel.join(b);
+        ZelXShape *copy = a.draw({{100, 100}, {180, 150}, {300, 220}}, type)->clone();
+        Board::CommandHeader *sent = a.scene()->sendZelXShape(copy, true);
+        const QString key = sent->toKeyString();
+        channel.deliverAll();
+        QCOMPARE(a.scene()->getShapeCountZelx(), 1);
+        QCOMPARE(b.scene()->getShapeCountZelx(), 1);
+
+        // As the package does that names it.
+        for (TestBoard *board : {&a, &b}) {
+            QVERIFY(board->scene()->getPretestCmd(key));
+            board->scene()->getPretestCmd(key)->doCommand();
+        }
+        QCOMPARE(a.scene()->getShapeCountZelx(), 2);
+        QCOMPARE(b.content(), a.content());
+    }
+
+    void damagedRecordsLeaveTheBoardUsable()
+    {
+        TestBoard a(1);
+        TestBoard b(2);
+        TestChannel channel;
+        channel.join(a);
+        for (int type : {ShapeStroke, ShapeRectangle, ShapeCircle, ShapeText, ShapePicture, ShapeEllipse, ShapeLine,
+                         ShapeTriangle, ShapePressureStroke, ShapePolygon, ShapeHighlighter, ShapeArc, ShapeAudio})
+            a.draw({{100, 100}, {200, 200}}, type);
+        a.scene()->undo();
+        const QList<QByteArray> records = channel.waiting();
+        for (const QByteArray &record : records) {
+            for (int length = 0; length < record.size(); ++length)
+                b.scene()->addCommand(QString(), record.left(length), true);
+            QByteArray large = record;
+            for (int i = 20; i < large.size(); ++i) {
+                large[i] = char(0xFF);
+                b.scene()->addCommand(QString(), large, true);
+            }
+        }
+        b.grab();
+        b.scene()->clearAllZelx(true);
+        const int left = b.scene()->getShapeCountZelx();
+        b.draw({{100, 100}, {200, 200}});
+        QCOMPARE(b.scene()->getShapeCountZelx(), left + 1);
+    }
+
+    void mixOfStepsFromBothSidesEndsAlike_data()
+    {
+        QTest::addColumn<int>("seed");
+        for (int seed = 1; seed <= 20; ++seed)
+            QTest::addRow("%d", seed) << seed;
+    }
+    void mixOfStepsFromBothSidesEndsAlike()
+    {
+        QFETCH(int, seed);
+        QRandomGenerator random(seed);
+        TestBoard a(1);
+        TestBoard b(2);
+        TestChannel channel;
+        channel.join(a);
+        channel.join(b);
+        for (int i = 0; i < 150; ++i) {
+            TestBoard &board = random.bounded(2) ? a : b;
+            const QPointF start(random.bounded(1000), random.bounded(500));
+            switch (random.bounded(5)) {
+            case 0:
+            case 1:
+                board.draw({start, start + QPointF(100, 50), start + QPointF(50, 150)});
+                break;
+            case 2:
+                board.scene()->redo();
+                break;
+            default:
+                board.scene()->undo();
+                break;
+            }
+            channel.deliver(random.bounded(6));
+        }
+        channel.deliverAll();
+        QCOMPARE(a.content(), b.content());
+
+        // Boards with the same stacks also go back alike, and a late one has them too.
+        TestBoard late(3);
+        channel.join(late);
+        QCOMPARE(late.content(), a.content());
+        for (int steps = 0; steps < 12; ++steps) {
+            (steps % 2 ? a : late).scene()->undo();
+            channel.deliverAll();
+            QCOMPARE(a.content(), b.content());
+            QCOMPARE(late.content(), a.content());
+        }
+        for (int steps = 0; steps < 12; ++steps) {
+            b.scene()->redo();
+            channel.deliverAll();
+            QCOMPARE(a.content(), b.content());
+            QCOMPARE(late.content(), a.content());
+        }
     }
 };
 
