@@ -5,11 +5,13 @@
 #include "commands/newcommands/commandfactory.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelpainter.h"
 #include "zelx/zelxshape.h"
 
 #include <QCoreApplication>
 #include <QEvent>
 #include <QPixmap>
+#include <QtTest>
 
 TestBoard::TestBoard(quint8 deviceCode, quint64 userId)
 {
@@ -83,6 +85,46 @@ QStringList TestBoard::content() const
 QImage TestBoard::grab() const
 {
     return m_view->grab().toImage();
+}
+
+ShownBoard::ShownBoard(const QString &name)
+    : m_board(new ZelPainter(nullptr, 1280, 590, 50, ResizeFit, false, 1))
+{
+    m_board->setIsOnline(false);
+    if (!name.isEmpty())
+        m_board->initName(name, BoardClassroom, false);
+    m_board->setPainterEnable(true);
+    m_board->resize(1280, 590);
+    m_board->show();
+}
+
+ShownBoard::~ShownBoard()
+{
+    m_board.reset();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+}
+
+void ShownBoard::press(QPoint point, Qt::KeyboardModifiers modifiers) const
+{
+    QTest::mousePress(m_board->windowHandle(), Qt::LeftButton, modifiers, point);
+}
+
+void ShownBoard::move(QPoint point) const
+{
+    QTest::mouseMove(m_board->windowHandle(), point);
+}
+
+void ShownBoard::release(QPoint point, Qt::KeyboardModifiers modifiers) const
+{
+    QTest::mouseRelease(m_board->windowHandle(), Qt::LeftButton, modifiers, point);
+}
+
+void ShownBoard::drag(const QVector<QPoint> &way) const
+{
+    press(way.first());
+    for (const QPoint &point : way)
+        move(point);
+    release(way.last());
 }
 
 void TestChannel::join(TestBoard &board)

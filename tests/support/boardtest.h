@@ -2,6 +2,7 @@
 
 #include <QList>
 #include <QPointF>
+#include <QString>
 #include <QStringList>
 #include <QVector>
 #include <QtTest>
@@ -11,6 +12,7 @@
 class QImage;
 class ZelGraphicsScene;
 class ZelGraphicsView;
+class ZelPainter;
 class ZelXShape;
 
 namespace Board {
@@ -48,6 +50,33 @@ public:
 
 private:
     std::unique_ptr<ZelGraphicsView> m_view;
+};
+
+/**
+ * The board widget as a host shows it: in a window of its own, without a class, with authority, on 50 pages of
+ * 1280 x 590, one scene unit to a pixel. Its pointer goes the whole way from the window. Deleting it also deletes what
+ * the board left to the event loop.
+ */
+class ShownBoard
+{
+public:
+    /** Without a name the board is not named at all. */
+    explicit ShownBoard(const QString &name = QStringLiteral("bb"));
+    ~ShownBoard();
+    ShownBoard(const ShownBoard &) = delete;
+    ShownBoard &operator=(const ShownBoard &) = delete;
+
+    ZelPainter *operator->() const { return m_board.get(); }
+    ZelPainter *get() const { return m_board.get(); }
+
+    // Points are pixels of the board.
+    void press(QPoint point, Qt::KeyboardModifiers modifiers = Qt::NoModifier) const;
+    void move(QPoint point) const;
+    void release(QPoint point, Qt::KeyboardModifiers modifiers = Qt::NoModifier) const;
+    void drag(const QVector<QPoint> &way) const;
+
+private:
+    std::unique_ptr<ZelPainter> m_board;
 };
 
 /**

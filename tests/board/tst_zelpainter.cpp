@@ -1,0 +1,239 @@
+#include "boardtest.h"
+
+#include "ZelPainterBase/boardtools.h"
+#include "ZelTouchSupport/vividipen.h"
+#include "ZelUtils/functiontest.h"
+#include "zelgraphicsscene.h"
+#include "zelpainter.h"
+#include "zelpainterhelper.h"
+#include "zelx/zelxshape.h"
+
+#include <QDir>
+#include <QtTest>
+
+#include <memory>
+
+using ToolPtr = std::shared_ptr<BoardToolBase>;
+Q_DECLARE_METATYPE(ToolPtr)
+
+namespace {
+
+BoardToolPen redPen()
+{
+    return BoardToolPen(ShapeStroke, 8, QColor("#F33B1F"), LineDashed);
+}
+
+int threadCount()
+{
+    return QDir("/proc/self/task").entryList(QDir::Dirs | QDir::NoDotAndDotDot).size();
+}
+
+} // namespace
+
+class TestZelPainter : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void pointerLeavesInk();
+    void closingLeavesNothing();
+    void idsNeverCollide();
+    void toolSetsModeCursorAndPen_data();
+    void toolSetsModeCursorAndPen();
+    void equalToolChangesNothing();
+    void penButtonGivesToolBack();
+    void withoutAuthorityNothingIsDrawn();
+    void automationDrawsWherePointerDraws();
+    void visibleRectOnLaterPage();
+    void pageFillsWidgetAfterEveryResize();
+};
+
+void TestZelPainter::pointerLeavesInk()
+{
+    const ShownBoard board;
+    const BoardToolPen pen(ShapeStroke, 8, Qt::red, LineSolid);
+    board->setBoardToolNew(&pen);
+    board.press({100, 100});
+    for (int x = 100; x <= 600; x += 10)
+        board.move({x, 100});
+    QCOMPARE(board->grab().toImage().pixelColor(200, 100), QColor(Qt::red));
+    board.release({600, 100});
+    QCOMPARE(board->grab().toImage().pixelColor(200, 100), QColor(Qt::red));
+    QCOMPARE(board->getScene()->getAllShapes().size(), 1);
+}
+
+void TestZelPainter::closingLeavesNothing()
+{
+    // The first board starts what stays for the process.
+    std::make_unique<ShownBoard>();
+    const int threads = threadCount();
+    const BoardToolPen pen = redPen();
+    for (const char *name : {"", "bb", "small"}) {
+        auto board = std::make_unique<ShownBoard>(name);
+        const QPointer<ZelGraphicsScene> scene = (*board)->getScene();
+        (*board)->setBoardToolNew(&pen);
+        board->drag({{100, 100}, {200, 150}, {300, 100}});
+        // Closed in the middle of the next stroke.
+        board->press({100, 200});
+        board->move({200, 250});
+        board.reset();
+        QVERIFY(!scene);
+        QTRY_VERIFY(threadCount() <= threads);
+    }
+}
+
+void TestZelPainter::idsNeverCollide()
+{
+    const ShownBoard first("bb");
+    const ShownBoard second("small");
+    const quint64 start = first->getCurrentItemSequence();
+    QCOMPARE(first->createNewItemId().sequence(), start + 1);
+    QCOMPARE(second->createNewItemId().sequence(), start + 2);
+
+    // A document brings ids of its own; what is drawn next comes after them.
+    first->setCurrentItemBaseId(start + 100);
+    QCOMPARE(first->createNewItemId(20).sequence(), start + 120);
+    QCOMPARE(first->createNewItemId(5).sequence(), start + 105);
+    second->setCurrentItemId(start + 50);
+    QCOMPARE(second->createNewItemId().sequence(), start + 121);
+}
+
+void TestZelPainter::toolSetsModeCursorAndPen_data()
+{
+    QTest::addColumn<ToolPtr>("tool");
+    QTest::addColumn<int>("mode");
+    QTest::addColumn<int>("shape");
+    QTest::addColumn<QPoint>("hotSpot");
+    QTest::addColumn<int>("cursor");
+    const QPoint none;
+    QTest::newRow("pen") << ToolPtr(new BoardToolPen(redPen())) << 2 << 0 << QPoint(8, 8) << int(Qt::BitmapCursor);
+    QTest::newRow("line") << ToolPtr(new BoardToolPen(ShapeLine, 2, Qt::white, LineSolid)) << 2 << 7 << QPoint(8, 8)
+                          << int(Qt::BitmapCursor);
+    QTest::newRow("text") << ToolPtr(new BoardToolText(24, Qt::black)) << 3 << 3 << none << int(Qt::IBeamCursor);
+    QTest::newRow("eraser") << ToolPtr(new BoardToolEraser(EraserLarge)) << 4 << 0 << none << int(Qt::BlankCursor);
+    QTest::newRow("select") << ToolPtr(new BoardToolBase(ZelPainterBase::ModeSelect)) << 1 << 0 << QPoint(6, 1)
+                            << int(Qt::BitmapCursor);
+    QTest::newRow("sticker") << ToolPtr(new BoardToolHomework(GradeGood)) << 6 << 210 << none
+                             << int(Qt::PointingHandCursor);
+    QTest::newRow("mark") << ToolPtr(new BoardToolHomework(GradeBad)) << 6 << 4 << none << int(Qt::PointingHandCursor);
+}
+
+void TestZelPainter::toolSetsModeCursorAndPen()
+{
+    QFETCH(ToolPtr, tool);
+    const ShownBoard board;
+    board->setBoardToolNew(tool.get());
+    QTEST(int(board->getPaintMode()), "mode");
+    QTEST(int(board->getShapeType()), "shape");
+    QTEST(int(board->viewport()->cursor().shape()), "cursor");
+    QTEST(board->viewport()->cursor().hotSpot(), "hotSpot");
+    const PaintParam *param = board->getPaintParam();
+    if (const BoardToolPen *pen = tool->toBoardToolPen()) {
+        QCOMPARE(param->getLineWidth(), pen->getToolSize());
+        QCOMPARE(param->getLineColor(), pen->getToolColor());
+        QCOMPARE(param->getLineStyle(), pen->getLineStyle());
+        QVERIFY(board->getCurrentDrawTool()->equal(pen));
+    } else if (const BoardToolText *text = tool->toBoardToolText()) {
+        QCOMPARE(param->getTextFontSize(), text->getToolSize());
+        QCOMPARE(param->getTextColor(), text->getToolColor());
+    } else if (const BoardToolEraser *eraser = tool->toBoardToolEraser()) {
+        QCOMPARE(param->getEraserType(), eraser->getEraserType());
+    }
+}
+
+void TestZelPainter::equalToolChangesNothing()
+{
+    const ShownBoard board;
+    QSignalSpy told(board.get(), &ZelPainter::boardToolNewChanged);
+    const BoardToolPen pen = redPen();
+    bool changed = false;
+    board->setBoardToolNew(&pen, false, &changed);
+    QVERIFY(changed);
+    QCOMPARE(told.count(), 1);
+    board->setBoardToolNew(&pen, false, &changed);
+    QVERIFY(!changed);
+    QCOMPARE(told.count(), 1);
+}
+
+void TestZelPainter::penButtonGivesToolBack()
+{
+    const ShownBoard board;
+    board->initName("bb", BoardClassroom, false);
+    const BoardToolPen pen = redPen();
+    board->setBoardToolNew(&pen);
+    VividiPen *stylus = VividiPen::instance();
+    emit stylus->buttonMotionPressed();
+    QCOMPARE(board->getPaintMode(), ZelPainterBase::ModeView);
+    QVERIFY(board->getBoardToolNewSelected()->equal(&pen));
+    // A second press without a release, as when the stylus leaves the panel.
+    emit stylus->buttonMotionPressed();
+    emit stylus->buttonMotionRelease();
+    QCOMPARE(board->getPaintMode(), ZelPainterBase::ModePen);
+    QVERIFY(board->getBoardToolNew()->equal(&pen));
+
+    // A tool picked while the button is held is the one in hand afterwards.
+    emit stylus->buttonMotionPressed();
+    const BoardToolText text(24, Qt::black);
+    board->setBoardToolNew(&text);
+    QCOMPARE(board->getPaintMode(), ZelPainterBase::ModeView);
+    emit stylus->buttonMotionRelease();
+    QCOMPARE(board->getPaintMode(), ZelPainterBase::ModeText);
+    QVERIFY(board->getBoardToolNew()->equal(&text));
+}
+
+void TestZelPainter::withoutAuthorityNothingIsDrawn()
+{
+    const ShownBoard board;
+    const BoardToolPen pen = redPen();
+    board->setBoardToolNew(&pen);
+    board->setPainterEnable(false);
+    QCOMPARE(board->getPaintMode(), ZelPainterBase::ModeView);
+    board->setBoardToolNew(&pen);
+    board.drag({{100, 100}, {200, 150}, {300, 100}});
+    QVERIFY(board->isEmpty());
+    board->setPainterEnable(true);
+    board.drag({{100, 100}, {200, 150}, {300, 100}});
+    QVERIFY(!board->isEmpty());
+}
+
+void TestZelPainter::automationDrawsWherePointerDraws()
+{
+    const ShownBoard board;
+    const BoardToolPen pen(ShapeLine, 2, Qt::white, LineSolid);
+    board->setBoardToolNew(&pen);
+    board.drag({{100, 100}, {200, 150}, {300, 200}});
+    const auto run = [&board](const QString &command, const QPoint &point) {
+        const QPoint global = board->mapToGlobal(point);
+        RunFunctionTest("ZelPainterModule", command, {{"pos_x", global.x()}, {"pos_y", global.y()}}, board.get());
+    };
+    run("MousePress", {100, 100});
+    run("MouseMove", {200, 150});
+    run("MouseRelease", {300, 200});
+    const QList<ZelXShape *> lines = board->getScene()->getAllShapes();
+    QCOMPARE(lines.size(), 2);
+    QCOMPARE(lines.first()->getSceneRect(), lines.last()->getSceneRect());
+}
+
+void TestZelPainter::visibleRectOnLaterPage()
+{
+    const ShownBoard board;
+    board->turnToPage(2, false, false);
+    board->setVisibleSceneRect(QRectF(10, 20, 400, 300), true);
+    QCOMPARE(board->getVisibleSceneRect(), QRectF(10, 2 * 590 + 20, 400, 300));
+}
+
+void TestZelPainter::pageFillsWidgetAfterEveryResize()
+{
+    const ShownBoard board;
+    board->turnToPage(1, false, false);
+    for (const QSize size : {QSize(640, 590), QSize(0, 0), QSize(1, 0), QSize(1920, 885)}) {
+        board->resize(size);
+        if (size.isEmpty())
+            continue;
+        QCOMPARE(board->mapToScene(0, 0), QPointF(0, 590));
+        QCOMPARE(board->mapToScene(QPoint(size.width(), size.height())), QPointF(1280, 1180));
+    }
+}
+
+QTEST_MAIN(TestZelPainter)
+#include "tst_zelpainter.moc"
