@@ -186,12 +186,11 @@ Board::CommandDraw *InputMngr::startDraw(const ZelXGesturePoint &point)
     m_shapeType = type;
     if (isFreehand(type))
         m_history.setLastPoint(QPoint(-1, -1));
-    // Registered before the scene gets it: host code that runs there may end every stroke.
     const QString key = command->toKeyString();
     m_strokeKeys.insert(point.id(), key);
     m_drawCommands.insert(key, command);
     m_recognisers.insert(key, nullptr);
-    m_scene->addCommandDraw(command, confirmed);
+    handOver(command, confirmed);
     return command;
 }
 
@@ -230,7 +229,8 @@ void InputMngr::doingDraw(Board::CommandDraw *drawCommand, const ZelXGesturePoin
         if (points.size() <= 1 && point.deviceType() != ZelXGesturePoint::Stylus)
             points = pointsSinceLastMove(point);
         command->setDrawingPoints(points);
-        sendStep(command, point.isConfirmed());
+        command->updateItem(false, true);
+        handOver(command, point.isConfirmed());
         return;
     }
     const QVector<ZelXTabletPoint> points =
@@ -239,14 +239,25 @@ void InputMngr::doingDraw(Board::CommandDraw *drawCommand, const ZelXGesturePoin
         if (!command || command->getPhase() == Board::PhaseFinished)
             return;
         command->appendPoint(itemPoint);
-        sendStep(command, point.isConfirmed());
+        command->updateItem(false, true);
+        handOver(command, point.isConfirmed());
     }
 }
 
-void InputMngr::sendStep(Board::CommandDraw *command, bool confirmed)
+/**
+ * Gives a step to the scene, which may run host code that ends every stroke. This one then ends after the step, or the
+ * other boards would get its end first.
+ */
+void InputMngr::handOver(Board::CommandDraw *command, bool confirmed)
 {
-    command->updateItem(false, true);
+    m_handedOver = command;
+    m_endsAfterHandOver = false;
     m_scene->addCommandDraw(command, confirmed);
+    const bool ends = m_endsAfterHandOver && m_handedOver;
+    m_handedOver.clear();
+    m_endsAfterHandOver = false;
+    if (ends)
+        finishDraw(command->toKeyString());
 }
 
 /** In the pixels of the pointer history. */
@@ -318,8 +329,12 @@ void InputMngr::endStroke(const QString &key, bool confirmed)
 
 void InputMngr::finishDraw(const QString &key)
 {
-    if (m_drawCommands.contains(key))
-        endStroke(key, true);
+    if (m_drawCommands.contains(key)) {
+        if (m_handedOver && m_drawCommands.value(key) == m_handedOver)
+            m_endsAfterHandOver = true;
+        else
+            endStroke(key, true);
+    }
     finishErasing(key);
 }
 

@@ -85,7 +85,7 @@ private:
 
     QPoint pointerPosition(const ZelXGesturePoint &point) const;
     QVector<ZelXTabletPoint> pointsSinceLastMove(const ZelXGesturePoint &point);
-    void sendStep(Board::CommandDraw *command, bool confirmed);
+    void handOver(Board::CommandDraw *command, bool confirmed);
     QPointer<Board::CommandDraw> takeStroke(const QString &key);
     bool finishCommand(Board::CommandDraw *command, bool confirmed);
     void dropRecogniser(const QString &key);
@@ -104,6 +104,8 @@ private:
     QPointer<ZelSceneControl> m_control;
     QMap<quint64, QString> m_strokeKeys;
     QMap<QString, QPointer<Board::CommandDraw>> m_drawCommands;
+    QPointer<Board::CommandDraw> m_handedOver;
+    bool m_endsAfterHandOver = false;
     QMap<quint64, QString> m_eraserKeys;
     QMap<QString, QPointer<Board::CommandEraser>> m_eraserCommands;
     QMap<QString, QPointer<QWidget>> m_eraserCursors;

@@ -1,0 +1,267 @@
+#include "ZelPainterBase/boardtools.h"
+#include "ZelTouchSupport/zelxgesturepoint.h"
+#include "boardtest.h"
+#include "commands/newcommands/commanddraw.h"
+#include "inputmngr.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/zelxmarkpen.h"
+#include "zelx/zelxtraceline.h"
+
+#include <private/qguiapplication_p.h>
+
+namespace {
+
+constexpr int PhaseOffset = 18;
+
+/** A board with a pen in hand and a pointer above it. What it sends waits in the channel. */
+class PenBoard : public TestBoard
+{
+public:
+    explicit PenBoard(ShapeType shape = ShapeStroke, quint8 deviceCode = 1)
+        : TestBoard(deviceCode)
+    {
+        const BoardToolPen pen(shape, 4, Qt::white, LineSolid);
+        view()->setBoardToolNew(&pen);
+    }
+
+    void point(PointStatus status, QPoint at, quint64 contact = 1, bool confirmed = true,
+               int device = ZelXGesturePoint::Mouse)
+    {
+        ZelXGesturePoint point(contact, at, view()->viewport()->mapToGlobal(at), 1.0, GesturePen, status, PriorityNone);
+        point.setIsConfirmed(confirmed);
+        point.setDeviceType(device);
+        view()->drawGeometry(point);
+    }
+    void press(QPoint at, quint64 contact = 1) { point(PointPress, at, contact); }
+    void move(QPoint at, quint64 contact = 1) { point(PointMove, at, contact); }
+    void release(QPoint at, quint64 contact = 1) { point(PointRelease, at, contact); }
+
+    template <typename Item>
+    Item *item(int index = 0) const
+    {
+        return dynamic_cast<Item *>(scene()->getAllShapes().value(index));
+    }
+};
+
+QList<int> phasesOf(const QList<QByteArray> &records)
+{
+    QList<int> phases;
+    for (const QByteArray &record : records)
+        phases.append(record.at(PhaseOffset));
+    return phases;
+}
+
+/** Holds keys down for as long as it lives. */
+class HeldKeys
+{
+public:
+    explicit HeldKeys(Qt::KeyboardModifiers modifiers) { QGuiApplicationPrivate::modifier_buttons = modifiers; }
+    ~HeldKeys() { QGuiApplicationPrivate::modifier_buttons = Qt::NoModifier; }
+};
+
+} // namespace
+
+class TestInputMngr : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void strokeFollowsThePointer()
+    {
+        PenBoard board;
+        board.press({100, 100});
+        board.move({200, 120});
+        board.move({300, 100});
+        board.release({300, 100});
+        auto *stroke = board.item<ZelXTraceline>();
+        QVERIFY(stroke);
+        QVERIFY(stroke->isDrawFinished());
+        QCOMPARE(stroke->getPoints().first(), QPointF(100, 100));
+        QCOMPARE(stroke->getPoints().last(), QPointF(300, 100));
+        QVERIFY(stroke->getPoints().contains(QPointF(200, 120)));
+    }
+
+    void strokeGrowsOnTheOtherBoard()
+    {
+        PenBoard board(ShapeStroke, 1);
+        PenBoard other(ShapeStroke, 2);
+        TestChannel channel;
+        channel.join(board);
+        channel.join(other);
+        board.press({100, 100});
+        int points = 0;
+        for (int x = 110; x <= 300; x += 10) {
+            board.move({x, 100 + x / 10});
+            channel.deliverAll();
+            auto *copy = other.item<ZelXTraceline>();
+            QVERIFY(copy);
+            QVERIFY(copy->getPoints().size() > points);
+            points = copy->getPoints().size();
+        }
+        board.release({310, 100});
+        channel.deliverAll();
+        QCOMPARE(other.item<ZelXTraceline>()->getPoints(), board.item<ZelXTraceline>()->getPoints());
+        QCOMPARE(other.content(), board.content());
+        QVERIFY(other.item<ZelXTraceline>()->isDrawFinished());
+    }
+
+    void twoContactsDrawAtOnce()
+    {
+        PenBoard board;
+        TestChannel channel;
+        channel.join(board);
+        board.press({100, 100}, 1);
+        board.press({100, 300}, 2);
+        board.move({200, 100}, 1);
+        board.move({200, 300}, 2);
+        board.release({200, 100}, 1);
+        QCOMPARE(phasesOf(channel.waiting()).count(Board::PhaseFinished), 1);
+        board.move({300, 300}, 2);
+        board.release({300, 300}, 2);
+        QCOMPARE(phasesOf(channel.waiting()).count(Board::PhaseFinished), 2);
+
+        QCOMPARE(board.scene()->getShapeCountZelx(), 2);
+        const QList<QPointF> ends{board.item<ZelXTraceline>(0)->getPoints().last(),
+                                  board.item<ZelXTraceline>(1)->getPoints().last()};
+        QVERIFY(ends.contains(QPointF(200, 100)));
+        QVERIFY(ends.contains(QPointF(300, 300)));
+    }
+
+    void pressOfAContactThatStillDrawsOnlyEndsItsStroke()
+    {
+        PenBoard board;
+        board.press({100, 100});
+        board.move({200, 100});
+        board.press({400, 400});
+        QVERIFY(board.item<ZelXTraceline>()->isDrawFinished());
+        board.move({500, 400});
+        board.release({500, 400});
+        QCOMPARE(board.scene()->getShapeCountZelx(), 1);
+        QCOMPARE(board.item<ZelXTraceline>()->getPoints().last(), QPointF(200, 100));
+    }
+
+    void unconfirmedTapLeavesNothing()
+    {
+        PenBoard board;
+        TestChannel channel;
+        channel.join(board);
+        const int items = board.view()->getItemCount();
+        board.point(PointPress, {100, 100}, 1, false);
+        QCOMPARE(board.view()->getItemCount() > items, true);
+        board.point(PointMove, {101, 100}, 1, false);
+        board.point(PointRelease, {101, 100}, 1, false);
+        QCOMPARE(board.view()->getItemCount(), items);
+        QVERIFY(channel.waiting().isEmpty());
+    }
+
+    void keysAndDeviceChooseTheShape_data()
+    {
+        QTest::addColumn<int>("tool");
+        QTest::addColumn<int>("keys");
+        QTest::addColumn<int>("device");
+        QTest::addColumn<int>("shape");
+        const int mouse = ZelXGesturePoint::Mouse;
+        const int stylus = ZelXGesturePoint::Stylus;
+        QTest::newRow("pen") << int(ShapeStroke) << 0 << mouse << int(ShapeStroke);
+        QTest::newRow("pen, Alt") << int(ShapeStroke) << int(Qt::AltModifier) << mouse << int(ShapeCircle);
+        QTest::newRow("line, Alt") << int(ShapeLine) << int(Qt::AltModifier) << mouse << int(ShapeLine);
+        QTest::newRow("ellipse") << int(ShapeEllipse) << 0 << mouse << int(ShapeEllipse);
+        QTest::newRow("stylus, no pressure wanted") << int(ShapeStroke) << 0 << stylus << int(ShapeStroke);
+    }
+
+    void keysAndDeviceChooseTheShape()
+    {
+        QFETCH(int, tool);
+        QFETCH(int, keys);
+        QFETCH(int, device);
+        QFETCH(int, shape);
+        PenBoard board{ShapeType(tool)};
+        {
+            const HeldKeys held{Qt::KeyboardModifiers(keys)};
+            board.point(PointPress, {100, 100}, 1, true, device);
+        }
+        board.point(PointMove, {300, 200}, 1, true, device);
+        board.point(PointRelease, {300, 200}, 1, true, device);
+        QCOMPARE(board.scene()->getShapeCountZelx(), 1);
+        QCOMPARE(board.item<ZelXShape>()->getType(), shape);
+    }
+
+    void straightPieceKeepsItsEndWhenThePenLiftsFirst_data()
+    {
+        QTest::addColumn<int>("tool");
+        QTest::newRow("pen") << int(ShapeStroke);
+        QTest::newRow("highlighter") << int(ShapeHighlighter);
+    }
+
+    void straightPieceKeepsItsEndWhenThePenLiftsFirst()
+    {
+        QFETCH(int, tool);
+        PenBoard board{ShapeType(tool)};
+        board.press({100, 100});
+        const HeldKeys held(Qt::ShiftModifier);
+        for (int x = 110; x <= 400; x += 10)
+            board.move({x, 100 + x % 20});
+        board.release({400, 100});
+        auto *stroke = board.item<ZelXStrokeBase>();
+        QVERIFY(stroke);
+        QCOMPARE(stroke->getPoints().last(), QPointF(400, 100));
+        for (const QPointF &point : stroke->getPoints())
+            QCOMPARE(point.y(), 100.0);
+    }
+
+    void pointsOutsideTheBoardAreNotDrawn()
+    {
+        PenBoard board;
+        board.press({-10, 100});
+        board.move({100, 100});
+        board.release({200, 100});
+        QCOMPARE(board.scene()->getShapeCountZelx(), 0);
+
+        // A release ends the stroke wherever it is.
+        board.press({100, 100});
+        board.move({200, 100});
+        board.move({1400, 100});
+        board.release({1400, 100});
+        auto *stroke = board.item<ZelXTraceline>();
+        QVERIFY(stroke && stroke->isDrawFinished());
+        QCOMPARE(stroke->getPoints().last(), QPointF(200, 100));
+    }
+
+    void hostThatChangesTheToolEndsTheStrokeOnce()
+    {
+        PenBoard board;
+        TestChannel channel;
+        channel.join(board);
+        ZelGraphicsView *view = board.view();
+        view->setDataModifiedNotice(true);
+        bool changed = false;
+        connect(view, &ZelGraphicsView::dataModified, view, [view, &changed] {
+            if (changed)
+                return;
+            changed = true;
+            const BoardToolBase select(ZelPainterBase::ModeSelect);
+            view->setBoardToolNew(&select);
+        });
+        board.press({100, 100});
+        QVERIFY(changed);
+        board.move({200, 100});
+        board.release({200, 100});
+        QCOMPARE(phasesOf(channel.waiting()), QList<int>({Board::PhaseStart, Board::PhaseFinished}));
+    }
+
+    void strokeWhoseCommandIsGoneIsForgotten()
+    {
+        PenBoard board;
+        board.press({100, 100});
+        delete board.item<ZelXTraceline>()->getDrawCommand();
+        board.move({200, 100});
+        board.release({200, 100});
+        board.press({300, 300});
+        board.release({300, 300});
+        QCOMPARE(board.scene()->getShapeCountZelx(), 2);
+    }
+};
+
+QTEST_MAIN(TestInputMngr)
+#include "tst_inputmngr.moc"

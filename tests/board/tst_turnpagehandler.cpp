@@ -1,0 +1,179 @@
+#include "LinkEngine/model.h"
+#include "ZelUtils/organization.h"
+#include "boardtest.h"
+#include "turnpagehandler.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+
+#include <QTranslator>
+
+#include <cmath>
+#include <limits>
+
+namespace {
+
+constexpr int PageWidth = 1280;
+constexpr int PageHeight = 590;
+
+/** Keeps the tips instead of showing them. */
+class TipView : public ZelGraphicsView
+{
+public:
+    explicit TipView(int pages)
+        : ZelGraphicsView(nullptr, PageWidth, PageHeight, pages, ResizeFit, false, 1)
+    {
+        getScene()->setHasAuthority(true);
+    }
+
+    void showMessage(QString message) override { tips.append(message); }
+
+    QStringList tips;
+};
+
+class Texts : public QTranslator
+{
+public:
+    using QTranslator::QTranslator;
+    bool isEmpty() const override { return false; }
+    QString translate(const char *, const char *id, const char *, int) const override
+    {
+        return qstrcmp(id, "ID_turnpagehandler_PageParamterOfParamter") == 0 ? QStringLiteral("%1 of %2")
+                                                                             : QString::fromLatin1(id);
+    }
+};
+
+} // namespace
+
+class TestTurnPageHandler : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { QCoreApplication::installTranslator(new Texts(this)); }
+    void cleanup() { QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete); }
+
+    void turnInOneStepEndsExactlyOnItsTarget()
+    {
+        TipView view(5);
+        QSignalSpy changed(&view, &ZelGraphicsView::currentPageChanged);
+        for (int from = 0; from <= 40; ++from) {
+            for (int to = 0; to <= 40; ++to) {
+                view.turnToPage(from / 10.0, false, false);
+                changed.clear();
+                view.turnToPage(to / 10.0, false, false);
+                QCOMPARE(changed.size(), 1);
+                QCOMPARE(changed.first().first().toDouble(), to / 10.0);
+                QVERIFY(view.getCurrentPageIndex() == to / 10.0);
+                QVERIFY(view.sceneRect() == QRectF(0, to / 10.0 * PageHeight, PageWidth, PageHeight));
+            }
+        }
+    }
+
+    void pageThatIsNotFiniteIsIgnored()
+    {
+        TipView view(5);
+        QList<QByteArray> sent;
+        view.getScene()->setRecordSink([&sent](const QByteArray &record) { sent.append(record); });
+        view.turnToPage(2.0, false, false);
+        QSignalSpy changed(&view, &ZelGraphicsView::currentPageChanged);
+        for (double page :
+             {std::nan(""), std::numeric_limits<double>::infinity(), -std::numeric_limits<double>::infinity()}) {
+            view.turnToPage(page, true, true);
+            view.turnToPage(page, true, false);
+        }
+        QCOMPARE(view.getCurrentPageIndex(), 2.0);
+        QCOMPARE(view.getCurrentTargetPageIndex(), 2.0);
+        QVERIFY(changed.isEmpty());
+        QVERIFY(sent.isEmpty());
+    }
+
+    void animatedTurnReportsOnceAtItsEnd()
+    {
+        TipView view(5);
+        QSignalSpy changed(&view, &ZelGraphicsView::currentPageChanged);
+        view.turnToPage(1.0);
+        QCOMPARE(view.getCurrentPageIndex(), 0.0);
+        QCOMPARE(view.getCurrentTargetPageIndex(), 1.0);
+        QTRY_COMPARE(changed.size(), 1);
+        QCOMPARE(view.getCurrentPageIndex(), 1.0);
+        QCOMPARE(view.tips.size(), 1);
+
+        // A second turn first finishes the one that is under way.
+        view.turnToPage(2.0);
+        view.turnToPage(1.5);
+        QCOMPARE(changed.size(), 2);
+        QCOMPARE(changed.last().first().toDouble(), 2.0);
+        QTRY_COMPARE(changed.size(), 3);
+        QCOMPARE(changed.last().first().toDouble(), 1.5);
+    }
+
+    void pagesBeyondTheBoardAreClampedAndNamed()
+    {
+        TipView view(3);
+        QSignalSpy changed(&view, &ZelGraphicsView::currentPageChanged);
+        view.turnToPage(9.0, false, false);
+        QCOMPARE(view.getCurrentPageIndex(), 2.0);
+        view.turnToPage(9.0, false, false);
+        QCOMPARE(changed.size(), 2);
+        QCOMPARE(view.tips, QStringList({"3.0 of 3", "ID_turnpagehandler_LastPage"}));
+    }
+
+    void eachSentTurnIsTwoRecords()
+    {
+        TipView view(5);
+        QList<QByteArray> sent;
+        view.getScene()->setRecordSink([&sent](const QByteArray &record) { sent.append(record); });
+        view.turnToPage(0.5, true, false);
+        view.turnToPage(0.5, true, false);
+        QCOMPARE(sent.size(), 4);
+        for (int i = 0; i < 4; i += 2) {
+            QCOMPARE(sent.at(i), QByteArray::fromHex("051e3fe000000000000001"));
+            QCOMPARE(sent.at(i + 1).size(), 28);
+            QCOMPARE(sent.at(i + 1).right(8), QByteArray::fromHex("3fe0000000000000"));
+        }
+
+        sent.clear();
+        view.turnToPage(1.0, false, false);
+        view.getScene()->setIsOnline(false);
+        view.turnToPage(2.0, true, false);
+        QVERIFY(sent.isEmpty());
+    }
+
+    void pageKeysAskWhoMayTurn()
+    {
+        Model model;
+        TipView view(5);
+        view.getScene()->setBoardType(BoardClassroom);
+        TurnPageHandler *pages = view.findChild<TurnPageHandler *>();
+
+        Organization organization;
+        organization.setLimitsStudentScroll(true);
+        model.setOrganization(organization);
+        pages->goLastPage();
+        QCOMPARE(view.getCurrentTargetPageIndex(), 0.0);
+
+        model.setOrganization(Organization());
+        pages->goLastPage();
+        QCOMPARE(view.getCurrentPageIndex(), 4.0);
+        pages->goPrevPage();
+        QCOMPARE(view.getCurrentTargetPageIndex(), 3.0);
+        pages->goPrevPage();
+        QCOMPARE(view.getCurrentTargetPageIndex(), 2.0);
+
+        view.getScene()->setHasAuthority(false);
+        pages->goFirstPage();
+        QCOMPARE(view.getCurrentTargetPageIndex(), 2.0);
+    }
+
+    void tallWindowOnTheLastPageStaysOnTheBoard()
+    {
+        TipView view(3);
+        view.getScene()->setBoardType(BoardClassroom);
+        view.setSceneRect(0, 0, PageWidth, 720);
+        view.turnToPage(2.0, false, false);
+        QCOMPARE(view.sceneRect(), QRectF(0, 3 * PageHeight - 720, PageWidth, 720));
+    }
+};
+
+QTEST_MAIN(TestTurnPageHandler)
+#include "tst_turnpagehandler.moc"
