@@ -1,9 +1,19 @@
 #include "commands/newcommands/commandfactory.h"
 
 #include "commands/newcommands/actioncounter.h"
+#include "commands/newcommands/commandcleanstack.h"
+#include "commands/newcommands/commanddata.h"
 #include "commands/newcommands/commanddraw.h"
+#include "commands/newcommands/commandlockorunlock.h"
+#include "commands/newcommands/commandreplaceitem.h"
 #include "commands/newcommands/commandseek.h"
+#include "commands/newcommands/commandskinimage.h"
+#include "commands/newcommands/version2/commanddelete2.h"
+#include "commands/newcommands/version2/commanderaser2.h"
+#include "commands/newcommands/version2/commandpackage2.h"
+#include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelx/zelxshape.h"
 
 #include <QDataStream>
 
@@ -20,6 +30,28 @@ CommandHeader *createCommand(int type, ZelGraphicsScene *scene, ZelGraphicsView 
     switch (type) {
     case TypeDraw:
         return new CommandDraw(scene, view);
+    case TypeDelete:
+        return new CommandDelete(scene, view);
+    case TypeDelete2:
+        return new CommandDelete2(scene, view);
+    case TypeLockOrUnlock:
+        return new CommandLockOrUnlock(scene, view);
+    case TypePackage:
+        return new CommandPackage(scene, view);
+    case TypePackage2:
+        return new CommandPackage2(scene, view);
+    case TypeData:
+        return new CommandData(scene, view);
+    case TypeEraser:
+        return new CommandEraser(scene, view);
+    case TypeEraser2:
+        return new CommandEraser2(scene, view);
+    case TypeSkinImage:
+        return new CommandSkinImage(scene, view);
+    case TypeCleanStack:
+        return new CommandCleanStack(scene, view);
+    case TypeReplaceItem:
+        return new CommandReplaceItem(scene, view);
     case TypeSeek:
         return new CommandSeek(view->getUid(), view->getGroupId(), view->getDeviceCode());
     default:
@@ -39,6 +71,36 @@ CommandHeader *parseCommand(const QByteArray &record, bool isRealTime, ZelGraphi
     return command;
 }
 
-void deleteItemsByCommand(const QList<ZelXShape *> &, const QList<ZelXShape *> &, ZelGraphicsScene *, bool) {}
+void deleteItemsByCommand(const QList<ZelXShape *> &items, const QList<ZelXShape *> &replacements,
+                          ZelGraphicsScene *scene, bool unlockFirst)
+{
+    ZelGraphicsView *view = scene->getFirstView();
+    if (!view || (items.isEmpty() && replacements.isEmpty()))
+        return;
+    // Records count in 16 bits: what does not fit goes into a further package.
+    auto package = static_cast<CommandPackage2 *>(createCommand(TypePackage2, scene, view, true));
+    const auto add = [&](CommandHeader *member) {
+        if (package->getMemberKeys().size() == CommandRedoUndo::maxItems) {
+            scene->addCommand(package);
+            package = static_cast<CommandPackage2 *>(createCommand(TypePackage2, scene, view, true));
+        }
+        package->addCommand(member);
+    };
+
+    for (ZelXShape *shape : replacements)
+        add(shape->sendShape(true));
+    if (unlockFirst && items.size() == 1 && items.first()->isLockAll()) {
+        auto unlock = static_cast<CommandLockOrUnlock *>(createCommand(TypeLockOrUnlock, scene, view, true));
+        unlock->setLockAll(items, false);
+        scene->addCommand(unlock);
+    }
+    for (int first = 0; first < items.size(); first += CommandRedoUndo::maxItems) {
+        auto deletion = static_cast<CommandDelete2 *>(createCommand(TypeDelete2, scene, view, true));
+        deletion->setItems(items.mid(first, CommandRedoUndo::maxItems), true);
+        add(deletion);
+        scene->addCommand(deletion);
+    }
+    scene->addCommand(package);
+}
 
 } // namespace Board

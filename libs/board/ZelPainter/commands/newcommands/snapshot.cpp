@@ -230,6 +230,18 @@ void Snapshot::clearAll()
         m_scene->clearRemovedShapeCache();
 }
 
+void Snapshot::dropAwaited()
+{
+    if (ZelGraphicsView *view = m_scene ? m_scene->getFirstView() : nullptr)
+        view->clearOperation();
+    for (const CommandMap *map : {&m_awaiting, &m_pretests}) {
+        for (auto entry = map->cbegin(); entry != map->cend(); ++entry) {
+            if (*entry && (*entry)->isFirstExecution())
+                m_dropped.insert(entry.key());
+        }
+    }
+}
+
 void Snapshot::reset()
 {
     ++m_resets;

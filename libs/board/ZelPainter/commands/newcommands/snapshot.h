@@ -8,6 +8,7 @@
 #include <QMap>
 #include <QObject>
 #include <QPointer>
+#include <QSet>
 #include <QVector>
 
 class ZelGraphicsScene;
@@ -44,6 +45,8 @@ public:
     void undo();
     void redo();
     void clearAll();
+    /** Before this board clears all boards: what was made here and is still on its way must not come back after it. */
+    void dropAwaited();
     /** Ends what a user was doing, as when his right to draw goes. */
     void finishOperate(quint64 userId);
 
@@ -85,6 +88,7 @@ private:
     void record(Board::CommandHeader *command);
     void emptyRedoStack();
     void forgetStep(const QString &key);
+    void releaseMembers(Board::CommandHeader *command);
     void seek(Board::CommandHeader *command);
 
     void step(bool isRedo);
@@ -123,6 +127,8 @@ private:
     CommandMap m_operations;
 
     QVector<SentRecord> m_sent;
+    /** Keys of commands whose own records will be ignored. */
+    QSet<QString> m_dropped;
     /** Whether own seeks under way have undone (true) or redone a step here, ahead of the stacks. */
     QHash<QString, bool> m_undoneAhead;
 

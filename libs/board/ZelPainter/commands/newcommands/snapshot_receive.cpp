@@ -50,6 +50,10 @@ bool Snapshot::addRemoteCommand(const QByteArray &record, bool isRealTimeData)
 
 void Snapshot::takeRecord(CommandHeader *command, bool isRealTime)
 {
+    if (isRealTime && m_dropped.contains(command->toKeyString())) {
+        discard(command);
+        return;
+    }
     const CommandGroup group = groupOf(command->getType());
     if (group == GroupShapePackage)
         fillMembers(command);
@@ -135,7 +139,10 @@ bool Snapshot::track(CommandHeader *command, bool isRealTime)
     QPointer<CommandHeader> running = m_operations.value(key);
 
     if (isStartPhase(command->getPhase())) {
-        m_operations.insert(key, command);
+        if (!running)
+            m_operations.insert(key, command);
+        else if (running != command && !isOwnObject)
+            discard(command);
         return false;
     }
     const bool isEnd = isEndPhase(command->getPhase());
@@ -218,6 +225,7 @@ void Snapshot::record(CommandHeader *command)
 {
     const QString key = command->toKeyString();
     if (command->skipHistory()) {
+        releaseMembers(command);
         discard(command);
         return;
     }
@@ -245,11 +253,17 @@ void Snapshot::forgetStep(const QString &key)
     const QPointer<CommandHeader> command = m_history.take(key);
     if (!command || m_operations.contains(key))
         return;
+    releaseMembers(command);
+    discard(command);
+}
+
+/** The commands that a package applied are of no more use without it. Their items stay. */
+void Snapshot::releaseMembers(CommandHeader *command)
+{
     for (const QString &member : command->getMemberKeys()) {
         if (!m_operations.contains(member))
             deletePretestCmd(member);
     }
-    discard(command);
 }
 
 void Snapshot::revertUnconfirmedRedos()

@@ -1,0 +1,98 @@
+#include "commands/newcommands/commanddelete.h"
+
+#include "multioperate/zelscenecontrol.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/zelxshape.h"
+
+#include <QDataStream>
+#include <QDebug>
+
+namespace Board {
+
+CommandDelete::CommandDelete(ZelGraphicsScene *scene, ZelGraphicsView *view)
+    : CommandRedoUndo(scene, view)
+{
+    m_type = TypeDelete;
+}
+
+void CommandDelete::doCommand()
+{
+    if (m_done)
+        return;
+    m_done = true;
+    qInfo() << "delete items, count :" << m_items.size() << "commandId :" << toKeyString();
+
+    QList<ZelXShape *> deselected;
+    QSet<ZelXShape *> known;
+    for (ZelXShape *item : qAsConst(m_items)) {
+        if (item->isLockAll())
+            continue;
+        if (m_isUndo) {
+            m_scene->userAddShape(item, true);
+            restored(item);
+            continue;
+        }
+        m_scene->userRemoveShape(item, true);
+        ZelXShape *entry = selectable(item);
+        if (!known.contains(entry)) {
+            known.insert(entry);
+            removed(entry);
+            deselected.append(entry);
+        }
+    }
+    ZelSceneControl *control = m_view ? m_view->getSceneCtl() : nullptr;
+    if (control && !deselected.isEmpty())
+        control->removeDatas(deselected);
+}
+
+QByteArray CommandDelete::serialize()
+{
+    QByteArray record = CommandRedoUndo::serialize();
+    QDataStream stream(&record, QIODevice::WriteOnly | QIODevice::Append);
+    writeCount(stream, m_items.size());
+    for (const ZelXShape *item : qAsConst(m_items))
+        stream << item->getItemId();
+    return record;
+}
+
+void CommandDelete::deserialize(QDataStream &stream, bool isRealTime)
+{
+    CommandRedoUndo::deserialize(stream, isRealTime);
+    m_done = false;
+    m_items.clear();
+    if (!canReadBody())
+        return;
+    const int count = readCount(stream);
+    for (int i = 0; i < count; ++i) {
+        ZelXUuid id;
+        stream >> id;
+        if (stream.status() != QDataStream::Ok)
+            break;
+        if (ZelXShape *item = m_scene->userFindShape(id))
+            m_items.append(item);
+    }
+}
+
+void CommandDelete::writeCount(QDataStream &stream, int count) const
+{
+    stream << quint32(count);
+}
+
+int CommandDelete::readCount(QDataStream &stream) const
+{
+    qint32 count = 0;
+    stream >> count;
+    return count;
+}
+
+ZelXShape *CommandDelete::selectable(ZelXShape *item) const
+{
+    return item;
+}
+
+void CommandDelete::removed(ZelXShape *) {}
+
+void CommandDelete::restored(ZelXShape *) {}
+
+} // namespace Board

@@ -1,0 +1,116 @@
+#include "commands/newcommands/commandpackage.h"
+
+#include <QDataStream>
+
+#include <algorithm>
+
+namespace Board {
+
+CommandPackage::CommandPackage(ZelGraphicsScene *scene, ZelGraphicsView *view)
+    : CommandRedoUndo(scene, view)
+{
+    m_type = TypePackage;
+}
+
+void CommandPackage::addCommand(CommandHeader *member)
+{
+    if (!member)
+        return;
+    m_done = false;
+    const QString key = member->toKeyString();
+    if (!m_members.contains(key))
+        m_keys.append(key);
+    QPointer<CommandHeader> &place = m_members[key];
+    if (!place)
+        place = member;
+}
+
+bool CommandPackage::isValid() const
+{
+    const QList<CommandHeader *> all = members();
+    return m_force ||
+           std::any_of(all.begin(), all.end(), [](const CommandHeader *member) { return member->isValid(); });
+}
+
+void CommandPackage::prepareRedoUndo(bool undo)
+{
+    m_isUndo = undo;
+    if (!isValid())
+        return;
+    m_done = false;
+    for (CommandHeader *member : members())
+        member->prepareRedoUndo(undo);
+}
+
+void CommandPackage::doCommand()
+{
+    if (m_done)
+        return;
+    m_done = true;
+    for (CommandHeader *member : members())
+        member->doCommand();
+}
+
+QByteArray CommandPackage::serialize()
+{
+    QByteArray record = CommandRedoUndo::serialize();
+    QDataStream stream(&record, QIODevice::WriteOnly | QIODevice::Append);
+    const QList<CommandHeader *> all = members();
+    writeStart(stream, all.size());
+    for (const CommandHeader *member : all)
+        member->getActionIdPair().serialize(stream);
+    return record;
+}
+
+void CommandPackage::deserialize(QDataStream &stream, bool isRealTime)
+{
+    m_done = false;
+    m_items.clear();
+    m_members.clear();
+    m_keys.clear();
+    CommandRedoUndo::deserialize(stream, isRealTime);
+    if (!canReadBody())
+        return;
+    const int count = readStart(stream);
+    for (int i = 0; i < count; ++i) {
+        ZelCmdActionId id;
+        id.deserialize(stream);
+        if (stream.status() != QDataStream::Ok)
+            break;
+        const QString key = id.toString();
+        if (m_members.contains(key))
+            continue;
+        m_members.insert(key, nullptr);
+        m_keys.append(key);
+    }
+}
+
+bool CommandPackage::isSelected() const
+{
+    const QList<CommandHeader *> all = members();
+    return std::any_of(all.begin(), all.end(), [](const CommandHeader *member) { return member->isSelected(); });
+}
+
+QList<CommandHeader *> CommandPackage::members() const
+{
+    QList<CommandHeader *> alive;
+    for (const QPointer<CommandHeader> &member : m_members) {
+        if (member)
+            alive.append(member);
+    }
+    return alive;
+}
+
+void CommandPackage::writeStart(QDataStream &stream, int count) const
+{
+    stream << quint32(count);
+}
+
+int CommandPackage::readStart(QDataStream &stream)
+{
+    qint32 count = 0;
+    stream >> count;
+    return count;
+}
+
+} // namespace Board

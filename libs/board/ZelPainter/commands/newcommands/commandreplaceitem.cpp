@@ -1,0 +1,78 @@
+#include "commands/newcommands/commandreplaceitem.h"
+
+#include "commands/newcommands/commanddraw.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/zelxshape.h"
+
+#include <QDataStream>
+
+namespace Board {
+
+CommandReplaceItem::CommandReplaceItem(ZelGraphicsScene *scene, ZelGraphicsView *view)
+    : CommandRedoUndo(scene, view)
+{
+    m_type = TypeReplaceItem;
+    m_pretest = true;
+}
+
+void CommandReplaceItem::addReplacement(const ZelXUuid &replaced, const ZelXUuid &replacing)
+{
+    if (!m_replacements.contains(replaced))
+        m_replacements.insert(replaced, replacing);
+}
+
+void CommandReplaceItem::doCommand()
+{
+    if (m_done)
+        return;
+    for (auto entry = m_replacements.cbegin(); entry != m_replacements.cend(); ++entry) {
+        ZelXShape *replaced = m_scene->userFindShape(entry.key());
+        ZelXShape *replacing = m_scene->userFindShape(entry.value());
+        if (replaced && replacing && replaced != replacing)
+            replace(replaced, replacing);
+    }
+}
+
+void CommandReplaceItem::replace(ZelXShape *replaced, ZelXShape *replacing)
+{
+    m_scene->userRemoveShape(replacing, true);
+    if (m_view)
+        m_view->removeEraserShape(replaced);
+    replacing->setItemId(replaced->getItemId());
+    m_scene->userRemoveShape(replaced, true);
+    if (replaced->getType() == ShapePressureStroke)
+        replaced->updatePen();
+    // Later records of the stroke, and its undo, act on what took its place.
+    if (CommandDraw *command = replaced->getDrawCommand())
+        command->setItem(replacing);
+    m_scene->userAddShape(replacing, true);
+}
+
+QByteArray CommandReplaceItem::serialize()
+{
+    QByteArray record = CommandRedoUndo::serialize();
+    QDataStream stream(&record, QIODevice::WriteOnly | QIODevice::Append);
+    stream << quint16(m_replacements.size());
+    for (auto entry = m_replacements.cbegin(); entry != m_replacements.cend(); ++entry)
+        stream << entry.key() << entry.value();
+    return record;
+}
+
+void CommandReplaceItem::deserialize(QDataStream &stream, bool isRealTime)
+{
+    m_replacements.clear();
+    CommandRedoUndo::deserialize(stream, isRealTime);
+    quint16 count = 0;
+    stream >> count;
+    for (int i = 0; i < count; ++i) {
+        ZelXUuid replaced;
+        ZelXUuid replacing;
+        stream >> replaced >> replacing;
+        if (stream.status() != QDataStream::Ok)
+            break;
+        addReplacement(replaced, replacing);
+    }
+}
+
+} // namespace Board
