@@ -130,7 +130,10 @@ void ShownBoard::drag(const QVector<QPoint> &way) const
 void TestChannel::join(TestBoard &board)
 {
     m_boards.append(&board);
-    board.scene()->setRecordSink([this](const QByteArray &record) { m_waiting.append(record); });
+    board.scene()->setRecordSink([this, &board](const QByteArray &record) {
+        m_waiting.append(record);
+        m_senders.append(&board);
+    });
     replay(board);
 }
 
@@ -146,6 +149,15 @@ int TestChannel::deliver(int count)
     int delivered = 0;
     for (; delivered < count && !m_waiting.isEmpty(); ++delivered) {
         const QByteArray record = m_waiting.takeFirst();
+        TestBoard *sender = m_senders.takeFirst();
+        if (record.isEmpty()) {
+            m_delivered.clear();
+            for (TestBoard *board : qAsConst(m_boards)) {
+                if (board != sender)
+                    board->scene()->deleteAllPermanently(false);
+            }
+            continue;
+        }
         m_delivered.append(record);
         for (TestBoard *board : qAsConst(m_boards))
             board->scene()->addCommand(board->scene()->getName(), record, true);

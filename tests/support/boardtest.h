@@ -81,7 +81,7 @@ private:
 
 /**
  * A classroom channel for boards of one test. Records wait in one queue until the test delivers them, to all boards in
- * the same order, the sender included.
+ * the same order, the sender included. Only a "delete all" does not come back to its sender.
  */
 class TestChannel
 {
@@ -101,5 +101,7 @@ public:
 private:
     QList<TestBoard *> m_boards;
     QList<QByteArray> m_waiting;
+    /** Who sent each of these. */
+    QList<TestBoard *> m_senders;
     QList<QByteArray> m_delivered;
 };

@@ -319,6 +319,9 @@ private:
     /** Keeps the homework maps in step with the items. */
     void countHomeworkMark(ZelXShape *shape, bool added);
     void forceDisableEdit();
+    void takeItemsOff(bool clearHomework);
+    void installSkin(ZelXPixmap *skin);
+    void sendSkin();
 
     /** A stroke whose gesture is not sure yet: shown here, its records kept until it is. */
     struct TentativeStroke
@@ -422,5 +425,8 @@ private:
     QGraphicsItem *m_backgroundItem = nullptr;
     QMap<QString, QPainterPath> m_eraserPaths;
     mutable QMutex m_eraserPathMutex;
+    /** The union of all eraser paths, as long as it is valid. */
+    mutable QPainterPath m_erasedPath;
+    mutable bool m_erasedPathIsValid = false;
     QPointF m_lastPressPosition;
 };

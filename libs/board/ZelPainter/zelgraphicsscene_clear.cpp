@@ -1,8 +1,54 @@
 #include "zelgraphicsscene.h"
 
 #include "LinkEngine/model.h"
+#include "ZelBaseSupport/drawingcursormgr.h"
+#include "ZelBaseSupport/userlabelmgr.h"
+#include "ZelBaseSupport/zeldatareceivermngr.h"
+#include "ZelBaseSupport/zelxsettings.h"
+#include "buriedpointmanager.h"
+#include "commands/newcommands/commandfactory.h"
+#include "commands/newcommands/commandskinimage.h"
+#include "commands/newcommands/snapshot.h"
+#include "multioperate/zelscenecontrol.h"
+#include "performancestatistics.h"
+#include "zelgraphicsview.h"
+#include "zelx/zelxdatamgr.h"
+#include "zelx/zelxpixmap.h"
+#include "zelx/zelxshape.h"
+#include "zelx/zelxshapegroup.h"
 
 #include <QGraphicsSceneMouseEvent>
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+/** The layer of the background picture, below every item. */
+const double skinLayer = -999999999999999.0;
+
+/** Items that are always worth a question before they are cleared; ink and marks are counted instead. */
+bool isValuable(int type)
+{
+    switch (type) {
+    case ShapeRectangle:
+    case ShapeCircle:
+    case ShapeText:
+    case ShapePicture:
+    case ShapeEllipse:
+    case ShapeLine:
+    case ShapeTriangle:
+    case 14: // an item of older boards
+    case ShapeGroup:
+        return true;
+    default:
+        return false;
+    }
+}
+
+} // namespace
+
+// Homework
 
 void ZelGraphicsScene::getHomeworkGrade(int &good, int &bad, int &right, int &wrong) const
 {
@@ -12,16 +58,54 @@ void ZelGraphicsScene::getHomeworkGrade(int &good, int &bad, int &right, int &wr
     wrong = getCountTaskWrong();
 }
 
-void ZelGraphicsScene::countHomeworkMark(ZelXShape *, bool) {}
+void ZelGraphicsScene::countHomeworkMark(ZelXShape *shape, bool added)
+{
+    QMap<ZelXUuid, ZelXShape *> *marks = nullptr;
+    void (ZelPainterBase::ZelPainter::*changed)(int) = nullptr;
+    const auto *picture = dynamic_cast<const ZelXPixmap *>(shape);
+    if (shape->getType() == ShapeGradeSticker) {
+        marks = &m_goodMarks;
+        changed = &ZelPainterBase::ZelPainter::homeworkGradeChangeGood;
+    } else if (picture && picture->getPixmapKind() == ZelXPixmap::KindBadMark) {
+        marks = &m_badMarks;
+        changed = &ZelPainterBase::ZelPainter::homeworkGradeChangeBad;
+    } else if (picture && picture->getPixmapKind() == ZelXPixmap::KindRightMark) {
+        marks = &m_rightMarks;
+        changed = &ZelPainterBase::ZelPainter::homeworkGradeChangeRight;
+    } else if (picture && picture->getPixmapKind() == ZelXPixmap::KindWrongMark) {
+        marks = &m_wrongMarks;
+        changed = &ZelPainterBase::ZelPainter::homeworkGradeChangeWrong;
+    } else if (picture && picture->getPixmapKind() == ZelXPixmap::KindPicture) {
+        marks = &m_pixmapTasks;
+    } else {
+        return;
+    }
+
+    if (added)
+        marks->insert(shape->getItemId(), shape);
+    else
+        marks->remove(shape->getItemId());
+    ZelGraphicsView *view = getFirstView();
+    if (!changed || !view)
+        return;
+    emit view->homeworkGradeChange();
+    emit(view->*changed)(marks->size());
+}
 
 void ZelGraphicsScene::setIsHomework(bool on)
 {
     m_isHomework = on;
+    if (ZelSceneControl *control = getSceneControl())
+        control->setIsHomework(on);
 }
 
 bool ZelGraphicsScene::hasTeacherAuthority() const
 {
-    return m_isHomeworkTeacher;
+    ZelGraphicsView *view = getFirstView();
+    if (view && !view->isInClassroom())
+        return m_isHomeworkTeacher;
+    const QPointer<Model> model = Model::getInstance();
+    return model && (!m_isOnline || model->isTeacherLike());
 }
 
 bool ZelGraphicsScene::isTeacher() const
@@ -30,75 +114,283 @@ bool ZelGraphicsScene::isTeacher() const
     return !model || !m_isOnline || model->isTeacherLike();
 }
 
+// Clearing
+
 bool ZelGraphicsScene::isShowClearPromt() const
 {
-    return false;
+    if (!m_groups.isEmpty())
+        return true;
+    int inkCount = 0;
+    double bottom = 0.0;
+    for (ZelXShape *shape : m_shapes) {
+        if (isValuable(shape->getType()))
+            return true;
+        ++inkCount;
+        bottom = std::max(bottom, shape->getSceneRect().bottom());
+    }
+    ZelGraphicsView *view = getFirstView();
+    ZelXSettings *settings = view ? view->getSettings().data() : nullptr;
+    if (settings && inkCount > settings->getSetting(QStringLiteral("Blackboard/ClearCount"), 10).toInt())
+        return true;
+    return view && bottom > view->getPageHeight() * 1.2;
 }
 
-void ZelGraphicsScene::clearAllZelx(bool) {}
+void ZelGraphicsScene::clearAllZelx(bool clearHomework)
+{
+    // A stroke under the pen has parts of its own in the scene, which only it can take away.
+    if (ZelGraphicsView *view = getFirstView())
+        view->clearOperation();
+    m_modifiedIds.clear();
+    {
+        QMutexLocker lock(&m_eraserPathMutex);
+        m_eraserPaths.clear();
+    }
+    if (m_buriedPointManager)
+        m_buriedPointManager->restartTimer();
+    ZelSceneControl *control = getSceneControl();
+    if (control) {
+        control->setMattingBtnEnabled(true);
+        control->hideContextMenu();
+    }
+    if (!m_shapes.isEmpty())
+        setIsDataModified(true);
+    if (control)
+        control->setSelectedData({}, true);
+    {
+        QMutexLocker lock(m_autosaveMutex.get());
+        if (m_dataMgr)
+            m_dataMgr->clearShapes();
+        m_shapes.clear();
+    }
+    m_pixmapTasks.clear();
+    if (ZelGraphicsView *view = getFirstView())
+        view->clearAllAVItems();
 
-void ZelGraphicsScene::deleteAllPermanentlyZelx(bool, bool) {}
+    takeItemsOff(clearHomework);
+    if (m_snapshot)
+        m_snapshot->clearAll();
+    if (m_buriedPointManager) {
+        m_buriedPointManager->setEraseType(2);
+        m_buriedPointManager->setEraseSize(3);
+        m_buriedPointManager->trackUseEraser();
+    }
+    qDeleteAll(m_groups);
+    m_groups.clear();
+    if (!clearHomework)
+        return;
+
+    m_goodMarks.clear();
+    m_badMarks.clear();
+    m_rightMarks.clear();
+    m_wrongMarks.clear();
+    if (ZelGraphicsView *view = getFirstView()) {
+        emit view->homeworkGradeChange();
+        emit view->homeworkGradeChangeGood(0);
+        emit view->homeworkGradeChangeBad(0);
+        emit view->homeworkGradeChangeRight(0);
+        emit view->homeworkGradeChangeWrong(0);
+    }
+}
+
+/** Leaves the background, the selection's own items and, unless they are to go too, the homework marks. */
+void ZelGraphicsScene::takeItemsOff(bool clearHomework)
+{
+    const QGraphicsItem *control = getSceneControl();
+    const QList<QGraphicsItem *> all = items(Qt::DescendingOrder);
+    for (QGraphicsItem *item : all) {
+        // Parts of an item go with it.
+        if (item->parentItem() || item == control)
+            continue;
+        auto *shape = dynamic_cast<ZelXShape *>(item);
+        if (!shape) {
+            removeItem(item);
+            continue;
+        }
+        if (shape == m_skin)
+            continue;
+        const ZelXUuid id = shape->getItemId();
+        const bool isMark = m_goodMarks.contains(id) || m_badMarks.contains(id) || m_rightMarks.contains(id) ||
+                            m_wrongMarks.contains(id);
+        if (isMark && !clearHomework) {
+            m_shapes.insert(id, shape);
+            continue;
+        }
+        if (m_performanceStatistics)
+            m_performanceStatistics->countStroke(shape, false);
+        removeItem(item);
+        keepDisplaced(m_removedShapes.value(id), item);
+        m_removedShapes.insert(id, item);
+    }
+}
+
+void ZelGraphicsScene::deleteAllPermanentlyZelx(bool send, bool clearHomework)
+{
+    // What was drawn here and is still on its way to the class must not come back after the clear.
+    if (m_snapshot && (send || !m_isOnline))
+        m_snapshot->dropAwaited();
+    clearAllZelx(clearHomework);
+    forceDisableEdit();
+    if (send) {
+        ZelDataReceiverMngr *store = ZelDataReceiverMngr::instance();
+        if (store && store->isRegistered(m_name))
+            store->clearData(m_name);
+    }
+    if (!m_isOnline) {
+        clearLocalWbfOwner();
+    } else if (send) {
+        sendDeleteAll();
+        clearLocalWbfOwner();
+        clearRomoteWbfOwner();
+    }
+    m_maxZValue = 0;
+    m_minZValue = 0;
+
+    ZelGraphicsView *view = getFirstView();
+    if (!view)
+        return;
+    if (UserLabelMgr *labels = view->getUserLabelMgr())
+        labels->clearUserLabels();
+    if (DrawingCursorMgr *cursors = view->getDrawingCursorMgr())
+        cursors->hideAllCursors();
+    if (view->getCurrentPageIndex() != 0.0)
+        view->turnToPage(0.0, false, false);
+}
 
 void ZelGraphicsScene::deleteAllPermanently(bool send)
 {
     deleteAllPermanentlyZelx(send, true);
 }
 
-void ZelGraphicsScene::forceDisableEdit() {}
+void ZelGraphicsScene::forceDisableEdit()
+{
+    if (ZelGraphicsView *view = getFirstView())
+        view->setEnableEdit(false);
+}
 
-void ZelGraphicsScene::skinInfoRequested(const QJsonObject &, bool, bool) {}
+// The picture behind every item
 
-void ZelGraphicsScene::skinInfoRequested(const QJsonObject &, const QPixmap &, bool, bool) {}
+void ZelGraphicsScene::skinInfoRequested(const QJsonObject &info, bool markModified, bool send)
+{
+    skinInfoRequested(info, QPixmap(), markModified, send);
+}
 
-void ZelGraphicsScene::setSkinImage(ZelXPixmap *, bool) {}
+void ZelGraphicsScene::skinInfoRequested(const QJsonObject &info, const QPixmap &pixmap, bool markModified, bool send)
+{
+    if (isBlackBoardInClassroom())
+        return;
+    if (markModified)
+        setIsDataModified(true);
+    if (!m_skin)
+        installSkin(dynamic_cast<ZelXPixmap *>(ZelXShape::createShape(ShapePicture, this)));
+    if (!m_skin)
+        return;
+    if (pixmap.isNull())
+        m_skin->setSkinInfo(info);
+    else
+        m_skin->setSkinInfoWithPixmap(info, pixmap);
+    if (send)
+        sendSkin();
+}
 
-void ZelGraphicsScene::clearSkin() {}
+void ZelGraphicsScene::setSkinImage(ZelXPixmap *skin, bool quiet)
+{
+    if (isBlackBoardInClassroom() || !skin)
+        return;
+    if (m_skin) {
+        removeItem(m_skin);
+        delete m_skin;
+        m_skin = nullptr;
+    }
+    installSkin(skin);
+    if (!quiet)
+        sendSkin();
+}
+
+void ZelGraphicsScene::installSkin(ZelXPixmap *skin)
+{
+    m_skin = skin;
+    if (!skin)
+        return;
+    static_cast<QGraphicsItem *>(skin)->setZValue(skinLayer);
+    addItem(skin);
+}
+
+void ZelGraphicsScene::sendSkin()
+{
+    const std::unique_ptr<Board::CommandHeader> command(
+        Board::createCommand(Board::TypeSkinImage, this, getFirstView(), true));
+    auto *skinCommand = dynamic_cast<Board::CommandSkinImage *>(command.get());
+    if (!skinCommand)
+        return;
+    skinCommand->setSkinItem(m_skin);
+    userSendFootpath(skinCommand->serialize());
+}
+
+void ZelGraphicsScene::clearSkin()
+{
+    if (!m_skin)
+        return;
+    removeItem(m_skin);
+    // It may be busy with a download, so it lives on until the scene goes.
+    m_skin->setParent(this);
+    m_skin = nullptr;
+}
 
 QGraphicsPixmapItem *ZelGraphicsScene::getSkinElement() const
 {
-    return nullptr;
+    return m_skin;
 }
 
 QPixmap ZelGraphicsScene::getSkinImage() const
 {
-    return QPixmap();
+    return m_skin ? m_skin->pixmap() : QPixmap();
 }
 
 QPixmap ZelGraphicsScene::getSkinOriginImage() const
 {
-    return QPixmap();
+    return m_skin ? m_skin->getSkinOriginImage() : QPixmap();
 }
 
 quint16 ZelGraphicsScene::getSkinImageAngle() const
 {
-    return 0;
+    return m_skin ? m_skin->getSkinImageAngle() : 0;
 }
 
 QJsonObject ZelGraphicsScene::getSkinInfo() const
 {
-    return QJsonObject();
+    return m_skin ? m_skin->getSkinInfo() : QJsonObject();
 }
+
+// Erasers on their way
 
 void ZelGraphicsScene::addEraserPath(const QString &key, const QPainterPath &path)
 {
     QMutexLocker lock(&m_eraserPathMutex);
     m_eraserPaths[key] = path;
+    m_erasedPathIsValid = false;
 }
 
 void ZelGraphicsScene::removeEraserPath(const QString &key)
 {
     QMutexLocker lock(&m_eraserPathMutex);
     m_eraserPaths.remove(key);
+    m_erasedPathIsValid = false;
 }
 
 QPainterPath ZelGraphicsScene::getErasedPath() const
 {
     QMutexLocker lock(&m_eraserPathMutex);
-    QPainterPath erased;
-    for (const QPainterPath &path : m_eraserPaths)
-        erased = erased.united(path);
-    return erased;
+    // Every touched stroke asks at every paint.
+    if (!m_erasedPathIsValid) {
+        m_erasedPath = QPainterPath();
+        for (const QPainterPath &path : m_eraserPaths)
+            m_erasedPath = m_erasedPath.isEmpty() ? path : m_erasedPath.united(path);
+        m_erasedPathIsValid = true;
+    }
+    return m_erasedPath;
 }
+
+// Mouse
 
 void ZelGraphicsScene::mousePressEvent(QGraphicsSceneMouseEvent *event)
 {
@@ -108,6 +400,16 @@ void ZelGraphicsScene::mousePressEvent(QGraphicsSceneMouseEvent *event)
 
 void ZelGraphicsScene::mouseMoveEvent(QGraphicsSceneMouseEvent *event)
 {
+    const ZelGraphicsView *view = getFirstView();
+    if (view && view->inputMode() == ZelPainterBase::ModeSelect && event->modifiers() & Qt::ShiftModifier) {
+        QPointF position = event->scenePos();
+        const QPointF moved = position - m_lastPressPosition;
+        if (std::abs(moved.x()) >= std::abs(moved.y()))
+            position.setY(m_lastPressPosition.y());
+        else
+            position.setX(m_lastPressPosition.x());
+        event->setScenePos(position);
+    }
     QGraphicsScene::mouseMoveEvent(event);
 }
 

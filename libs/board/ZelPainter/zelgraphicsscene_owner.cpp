@@ -1,23 +1,148 @@
 #include "zelgraphicsscene.h"
 
-bool ZelGraphicsScene::isWbfOwner() const
+#include "LinkEngine/model.h"
+#include "ZelCoreEngine/coreengine.h"
+#include "boardreceiver.h"
+#include "zelgraphicsview.h"
+
+#include <QDataStream>
+#include <QDebug>
+#include <QUrl>
+
+namespace {
+
+const qint32 messageVersion = 30;
+/** Older owner messages have another layout. */
+const qint32 oldestMessageVersion = 20;
+
+enum OwnerState : qint32 { NoOwner = 0, OneOwner = 1, SeveralOwners = 2 };
+
+void sendToClass(const char *key, const QByteArray &message, bool first, bool second)
 {
-    return true;
+    if (const QPointer<Model> model = Model::getInstance())
+        model->requestMolePalette(key, message.size(), message.constData(), first, second, 0);
 }
 
-void ZelGraphicsScene::addWbfOwner(quint64, quint64, const QString &) {}
+} // namespace
+
+bool ZelGraphicsScene::isWbfOwner() const
+{
+    if (m_wbfOwner.state == NoOwner)
+        return true;
+    if (m_wbfOwner.state == OneOwner && m_wbfOwner.uid == ZelEngine::CoreEngine::instance()->userId())
+        return true;
+    qInfo() << "no permission to save the file." << m_wbfOwner.state << m_wbfOwner.uid;
+    return false;
+}
+
+void ZelGraphicsScene::addWbfOwner(quint64 fileValue, quint64 ownerUid, const QString &fileName)
+{
+    if (ownerUid == 0)
+        return;
+    const bool isKnown = m_wbfOwner.state == OneOwner && m_wbfOwner.uid == ownerUid;
+    if (m_wbfOwner.state == NoOwner) {
+        m_wbfOwner = {OneOwner, ownerUid};
+        sendWbfOwner(m_wbfOwner);
+    } else if (m_wbfOwner.state == OneOwner && !isKnown) {
+        m_wbfOwner = {SeveralOwners, 0};
+        sendWbfOwner(m_wbfOwner);
+    }
+
+    ZelPainterBase::MoleFileInfo info;
+    info.createFile = m_wbfOwner.state == OneOwner;
+    info.fileValue = fileValue;
+    info.ownerUid = ownerUid;
+    info.name = fileName.toUtf8();
+    if (ZelGraphicsView *view = getFirstView())
+        view->setFileInfo(info, true);
+}
 
 void ZelGraphicsScene::clearLocalWbfOwner()
 {
     m_wbfOwner = WbfOwner();
 }
 
-void ZelGraphicsScene::clearRomoteWbfOwner() {}
+void ZelGraphicsScene::clearRomoteWbfOwner()
+{
+    sendWbfOwner(WbfOwner());
+}
 
-void ZelGraphicsScene::sendWbfOwner(const WbfOwner &) {}
+void ZelGraphicsScene::sendWbfOwner(const WbfOwner &owner)
+{
+    if (!m_isOnline || m_boardType != BoardClassroom)
+        return;
+    QByteArray message;
+    QDataStream stream(&message, QIODevice::WriteOnly);
+    stream << messageVersion << owner.state << owner.uid;
+    sendToClass("WbfOwner", message, false, true);
+}
 
-void ZelGraphicsScene::recvWbfOwner(const QByteArray &) {}
+void ZelGraphicsScene::recvWbfOwner(const QByteArray &record)
+{
+    if (!m_isOnline || m_boardType != BoardClassroom)
+        return;
+    QDataStream stream(record);
+    qint32 version = 0;
+    WbfOwner owner;
+    stream >> version >> owner.state >> owner.uid;
+    if (version < oldestMessageVersion) {
+        qInfo() << "version error: " << version;
+        return;
+    }
+    if (stream.status() != QDataStream::Ok || owner.state < NoOwner || owner.state > SeveralOwners) {
+        qInfo() << "owner message ignored, state" << owner.state << "length" << record.size();
+        return;
+    }
+    m_wbfOwner = owner;
+}
 
-void ZelGraphicsScene::sendWbfInfo(WbfFileSourse, const QString &, const QString &, const QString &) {}
+void ZelGraphicsScene::sendWbfInfo(WbfFileSourse source, const QString &fileKey, const QString &location,
+                                   const QString &fileName)
+{
+    if (!m_isOnline || m_boardType != BoardClassroom)
+        return;
+    QByteArray message;
+    QDataStream stream(&message, QIODevice::WriteOnly);
+    stream << messageVersion << qint32(source) << fileKey << (fileName.isEmpty() ? QStringLiteral("None") : fileName)
+           << (source == SourceDownload ? QUrl(location).path(QUrl::FullyDecoded) : location);
+    sendToClass("WbfInfo", message, false, false);
+}
 
-void ZelGraphicsScene::readWbsFileData(const QByteArray &) {}
+void ZelGraphicsScene::readWbsFileData(const QByteArray &stream)
+{
+    if (!m_receiver)
+        return;
+    QDataStream in(stream);
+    quint64 firstValue = 0;
+    quint64 sourceUid = 0;
+    quint64 thirdValue = 0;
+    quint8 flag = 0;
+    quint32 pathCount = 0;
+    in >> firstValue >> sourceUid >> thirdValue >> flag >> pathCount;
+
+    const auto isGood = [&in] { return in.status() == QDataStream::Ok; };
+    for (quint32 path = 0; path < pathCount && isGood(); ++path) {
+        quint8 pathFlag = 0;
+        quint8 nameByte = 0;
+        quint32 recordCount = 0;
+        in >> pathFlag;
+        do
+            in >> nameByte;
+        while (nameByte != 0 && isGood());
+        in >> recordCount;
+        for (quint32 i = 0; i < recordCount && isGood(); ++i) {
+            quint16 tag = 0;
+            quint32 length = 0;
+            in >> tag >> length;
+            if (!isGood() || length > in.device()->bytesAvailable()) {
+                in.setStatus(QDataStream::ReadPastEnd);
+                break;
+            }
+            QByteArray record(int(length), Qt::Uninitialized);
+            in.readRawData(record.data(), record.size());
+            emit m_receiver->play(m_name, sourceUid, record, true);
+        }
+    }
+    if (!isGood())
+        qInfo() << "recorded board stream ends early, at byte" << in.device()->pos() << "of" << stream.size();
+}
