@@ -10,7 +10,7 @@
 class BuriedPointManager;
 class FormSenseHandler;
 class MultiOperate;
-class QWidget;
+class QSvgWidget;
 class SelectedManager;
 class ZelGraphicsScene;
 class ZelGraphicsView;
@@ -91,7 +91,16 @@ private:
     void dropRecogniser(const QString &key);
     void endStroke(const QString &key, bool confirmed);
     void selectRecognisedShape();
+    void startErasing(const ZelXGesturePoint &point, QSize size);
+    void eraseStep(const ZelXGesturePoint &point, QSize size);
+    /** Sends the last record and forgets the eraser. */
     void finishErasing(const QString &key);
+    void trackErasing(quint32 sizeClass);
+    QSvgWidget *createEraserCursor(const ZelXGesturePoint &point, QSize size);
+    /** The Ctrl-drag: leaves the selected items and drags copies of them. */
+    void startCopyDrag(QPointF scenePoint);
+    void addCopiedShapes(QList<ZelXShape *> copies);
+    bool isOnEditedText(QPointF scenePoint) const;
     void finishText();
 
     QPointer<ZelGraphicsScene> m_scene;
@@ -108,7 +117,7 @@ private:
     bool m_endsAfterHandOver = false;
     QMap<quint64, QString> m_eraserKeys;
     QMap<QString, QPointer<Board::CommandEraser>> m_eraserCommands;
-    QMap<QString, QPointer<QWidget>> m_eraserCursors;
+    QMap<QString, QPointer<QSvgWidget>> m_eraserCursors;
     QMap<QString, QPointer<FormSenseHandler>> m_recognisers;
     QPointer<Board::CommandDraw> m_textCommand;
     bool m_textSelecting = false;

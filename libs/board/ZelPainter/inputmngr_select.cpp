@@ -1,18 +1,133 @@
 #include "inputmngr.h"
 
-void InputMngr::selectPress(const ZelXGesturePoint &) {}
+#include "ZelPainterBase/boardtools.h"
+#include "ZelTouchSupport/zeltouch.h"
+#include "ZelTouchSupport/zelxgesturepoint.h"
+#include "commands/newcommands/commandfactory.h"
+#include "commands/newcommands/version2/commandpackage2.h"
+#include "multioperate/selectedmanager.h"
+#include "multioperate/zelscenecontrol.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/zelxshape.h"
 
-void InputMngr::selectMove(const ZelXGesturePoint &) {}
+#include <algorithm>
 
-void InputMngr::selectRelease(const ZelXGesturePoint &) {}
-
-void InputMngr::homeworkPress(const ZelXGesturePoint &) {}
-
-void InputMngr::homeworkMove(const ZelXGesturePoint &) {}
-
-void InputMngr::homeworkRelease(const ZelXGesturePoint &) {}
-
-bool InputMngr::isAreaSelecting(QPointF) const
+void InputMngr::selectPress(const ZelXGesturePoint &point)
 {
-    return false;
+    m_selecting = true;
+    m_copyStarted = false;
+    if (!m_view || !m_control)
+        return;
+    const QPointF scenePoint = m_view->transPtFromGesture2Scene(point);
+    if (m_view->isOutDrawingArea(scenePoint))
+        return;
+    if (m_view->getCurrentEditingText()) {
+        if (isOnEditedText(scenePoint))
+            return;
+        finishText();
+    }
+    m_control->mousePressSelect(point);
+}
+
+void InputMngr::selectMove(const ZelXGesturePoint &point)
+{
+    if (!m_view || !m_control)
+        return;
+    const QPointF scenePoint = m_view->transPtFromGesture2Scene(point);
+    if (m_view->isOutDrawingArea(scenePoint) || m_view->getCurrentEditingText())
+        return;
+    if (!m_copyStarted && m_selecting && ZelTouch::keyboardModifiers() & Qt::ControlModifier) {
+        m_copyStarted = true;
+        startCopyDrag(scenePoint);
+    }
+    m_control->mouseMoveSelect(point);
+}
+
+void InputMngr::selectRelease(const ZelXGesturePoint &point)
+{
+    m_selecting = false;
+    m_copyStarted = false;
+    if (SelectedManager *selected = selectedManager())
+        selected->setAreaSelectPending(false);
+    if (!m_view || !m_control)
+        return;
+    if (m_view->getCurrentEditingText() && isOnEditedText(m_view->mapToScene(point.pos().toPoint())))
+        return;
+    m_control->mouseReleaseSelect(point);
+}
+
+void InputMngr::startCopyDrag(QPointF scenePoint)
+{
+    const QList<ZelXShape *> selection = m_control->getSelectedData();
+    if (m_view->checkExceedTaskCount(selection))
+        return;
+    QList<ZelXShape *> copies;
+    for (ZelXShape *shape : selection) {
+        if (ZelXShape *copy = shape->canCopy() ? shape->clone() : nullptr)
+            copies.append(copy);
+    }
+    if (copies.isEmpty())
+        return;
+    m_control->stopOperation();
+    addCopiedShapes(copies);
+    m_control->setSelectedData(copies, true);
+    m_control->setCopyStatus(true, scenePoint);
+}
+
+/** Puts the copies above everything, in the layer order of their originals, as one step. */
+void InputMngr::addCopiedShapes(QList<ZelXShape *> copies)
+{
+    auto *package =
+        dynamic_cast<Board::CommandPackage2 *>(Board::createCommand(Board::TypePackage2, m_scene, m_view, true));
+    if (!package)
+        return;
+    std::stable_sort(copies.begin(), copies.end(),
+                     [](const ZelXShape *a, const ZelXShape *b) { return a->getZValue() < b->getZValue(); });
+    int layer = m_scene->getMaxZValue();
+    for (ZelXShape *copy : qAsConst(copies)) {
+        copy->setZValue(++layer);
+        package->addCommand(copy->sendShape(true));
+    }
+    m_scene->addCommand(package);
+}
+
+void InputMngr::homeworkPress(const ZelXGesturePoint &point)
+{
+    if (!m_view || !m_scene)
+        return;
+    const BoardToolBase *tool = m_view->getBoardToolNew();
+    if (const BoardToolHomework *stamp = tool ? tool->toBoardToolTask() : nullptr) {
+        const struct
+        {
+            HomeworkGrade grade;
+            int count;
+            int limit;
+        } limits[] = {{GradeGood, m_scene->getCountTaskGood(), 20},
+                      {GradeBad, m_scene->getCountTaskBad(), 99},
+                      {GradeRight, m_scene->getCountTaskRight(), 99},
+                      {GradeWrong, m_scene->getCountTaskWrong(), 99}};
+        for (const auto &limit : limits) {
+            if (stamp->getTaskType() == limit.grade && limit.count >= limit.limit) {
+                m_view->warningTaskGrade();
+                return;
+            }
+        }
+    }
+    penPress(point);
+}
+
+void InputMngr::homeworkMove(const ZelXGesturePoint &point)
+{
+    penMove(point);
+}
+
+void InputMngr::homeworkRelease(const ZelXGesturePoint &point)
+{
+    penRelease(point);
+}
+
+bool InputMngr::isAreaSelecting(QPointF scenePoint) const
+{
+    return isSelectionPending() && !m_control->hasOperate(scenePoint);
 }

@@ -22,6 +22,11 @@ void InputMngr::finishCurrentOperationText() {}
 
 void InputMngr::finishText() {}
 
+bool InputMngr::isOnEditedText(QPointF) const
+{
+    return false;
+}
+
 bool InputMngr::isOperating() const
 {
     if (m_textCommand)

@@ -1,23 +1,5 @@
 #include "zelgraphicsview.h"
 
-#include <QSvgWidget>
-
-void ZelGraphicsView::removeEraserShape(ZelXShape *) {}
-
-QSize ZelGraphicsView::getGestureEraserSize() const
-{
-    return {};
-}
-
-QSize ZelGraphicsView::getCurrentEraserSize() const
-{
-    return {};
-}
-
-void ZelGraphicsView::updateEraserCursor(QSvgWidget *, const ZelXGesturePoint &, QSize) {}
-void ZelGraphicsView::showEraseModeCursor(const QPoint &) {}
-void ZelGraphicsView::createAndShowEraseModeCursor() {}
-void ZelGraphicsView::destroyEraseModeCursor() {}
 void ZelGraphicsView::accelerateCurve(signed char) {}
 void ZelGraphicsView::accelerateCurveMiscStatus(bool, bool) {}
 void ZelGraphicsView::applyHiteVisionSDKAccelerate(const QPointF &, int, const QColor &) {}
