@@ -1,0 +1,127 @@
+#include "boardtest.h"
+#include "commands/newcommands/actioncounter.h"
+#include "commands/newcommands/commanddraw.h"
+#include "commands/newcommands/commandfactory.h"
+#include "commands/newcommands/commandseek.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/zelxshape.h"
+
+#include <memory>
+
+using Board::CommandDraw;
+
+/** The bytes that boards of other versions read, and what a pen's input becomes in them. */
+class CommandRecordsTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void headerNamesItsCommand()
+    {
+        TestBoard board;
+        const QByteArray record = QByteArray::fromHex("51280000000000000001050900000000ffff0200"
+                                                      "01"
+                                                      "00000000000000070000000000000009");
+        const std::unique_ptr<Board::CommandHeader> command(
+            Board::parseCommand(record, true, board.scene(), board.view()));
+        const auto seek = dynamic_cast<Board::CommandSeek *>(command.get());
+        QVERIFY(seek);
+        QCOMPARE(int(seek->getGroupId()), 5);
+        QCOMPARE(int(seek->getDeviceCode()), 9);
+        QCOMPARE(int(seek->getPhase()), 2);
+        QVERIFY(seek->isRedo());
+        QCOMPARE(seek->targetKey(), QString("79"));
+        QCOMPARE(seek->serialize(), record);
+        // What is made now comes after everything seen.
+        QCOMPARE(Board::newActionId(0, 0), quint64(0x10000));
+
+        QByteArray newer = record;
+        newer[1] = 41;
+        const std::unique_ptr<Board::CommandHeader> unread(
+            Board::parseCommand(newer, true, board.scene(), board.view()));
+        QCOMPARE(unread->getUid(), quint64(1));
+        QCOMPARE(dynamic_cast<Board::CommandSeek *>(unread.get())->targetKey(), QString("00"));
+        QVERIFY(!Board::parseCommand(QByteArray(28, char(200)), true, board.scene(), board.view()));
+    }
+
+    void strokeIsSentStepByStep()
+    {
+        TestBoard board;
+        TestChannel channel;
+        channel.join(board);
+        CommandDraw *stroke = board.press({640, 180});
+        board.move(stroke, {{650, 180}, {660, 180}, {670, 180}});
+        // The pointer has left the page.
+        board.move(stroke, {});
+        board.release(stroke);
+
+        const QList<QByteArray> records = channel.waiting();
+        QCOMPARE(records.size(), 4);
+        QCOMPARE(records[0].size(), 95);
+        // Half a page to the right, and a quarter down on the first of three pages.
+        QCOMPARE(records[0].mid(42, 8).toHex(), QByteArray("3fe0000000000000"));
+        QCOMPARE(records[0].mid(50, 8).toHex(), QByteArray("3fb5555555555555"));
+        QCOMPARE(records[1].size(), 20 + 1 + 4 + 3 * 16);
+        QCOMPARE(records[2].mid(20).toHex(), QByteArray("0000000000"));
+        QCOMPARE(records[3].size(), 20);
+    }
+
+    void dragIsStraightened_data()
+    {
+        QTest::addColumn<int>("type");
+        QTest::addColumn<QPointF>("to");
+        QTest::addColumn<QPointF>("recorded");
+        QTest::newRow("circle to the right") << int(ShapeCircle) << QPointF(130, 112) << QPointF(130, 130);
+        QTest::newRow("circle to the left") << int(ShapeCircle) << QPointF(90, 120) << QPointF(80, 120);
+        QTest::newRow("nearly a square") << int(ShapeRectangle) << QPointF(152, 150) << QPointF(150, 150);
+        QTest::newRow("no square") << int(ShapeRectangle) << QPointF(154, 150) << QPointF(154, 150);
+        QTest::newRow("square to the upper left") << int(ShapeEllipse) << QPointF(48, 50) << QPointF(50, 50);
+        QTest::newRow("line without length") << int(ShapeLine) << QPointF(100, 100) << QPointF(100.1, 100);
+    }
+    void dragIsStraightened()
+    {
+        QFETCH(int, type);
+        QFETCH(QPointF, to);
+        QFETCH(QPointF, recorded);
+        TestBoard board;
+        TestChannel channel;
+        channel.join(board);
+        CommandDraw *shape = board.press({100, 100}, type);
+        shape->appendPoint(to);
+        shape->updateItem(false, true);
+        board.scene()->addCommandDraw(shape, true);
+
+        QDataStream body(channel.waiting().last().mid(25));
+        double x = 0;
+        double y = 0;
+        body >> x >> y;
+        QCOMPARE(board.scene()->recoveryX(x), recorded.x());
+        QCOMPARE(board.scene()->recoveryY(y), recorded.y());
+    }
+
+    void penWidthsFromOutsideStayWithinThePen_data()
+    {
+        QTest::addColumn<int>("sent");
+        QTest::addColumn<int>("drawn");
+        QTest::newRow("none") << 0 << 1;
+        QTest::newRow("widest") << 50 << 50;
+        QTest::newRow("too wide") << 51 << 1;
+    }
+    void penWidthsFromOutsideStayWithinThePen()
+    {
+        QFETCH(int, sent);
+        QFETCH(int, drawn);
+        TestBoard a(1);
+        TestBoard b(2);
+        TestChannel channel;
+        channel.join(a);
+        a.scene()->getPaintParam()->setLineWidth(sent);
+        a.press({100, 100});
+        b.scene()->addCommand(QString(), channel.waiting().first(), true);
+        QCOMPARE(b.scene()->getAllShapes().first()->getPenWidth(), drawn);
+    }
+};
+
+QTEST_MAIN(CommandRecordsTest)
+#include "tst_commandrecords.moc"
