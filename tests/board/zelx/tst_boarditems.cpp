@@ -1,0 +1,637 @@
+#include "boardtest.h"
+
+#include "ZelPainterBase/painttypes.h"
+#include "transwbf/wbfobject.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/zelxellipse.h"
+#include "zelx/zelxshape.h"
+#include "zelx/zelxsymbols.h"
+
+#include <cstring>
+#include <limits>
+#include <memory>
+
+namespace {
+
+const double notANumber = std::numeric_limits<double>::quiet_NaN();
+const ZelXShape::TransMatrix inPlace;
+
+QGraphicsItem *graphics(ZelXShape *shape)
+{
+    return dynamic_cast<QGraphicsItem *>(shape);
+}
+
+QRectF box(const ZelXShape *shape)
+{
+    return QRectF(shape->getX(), shape->getY(), shape->getWidth(), shape->getHeight());
+}
+
+bool isNear(const QRectF &a, const QRectF &b, double tolerance = 1e-3)
+{
+    return QLineF(a.topLeft(), b.topLeft()).length() < tolerance &&
+           QLineF(a.bottomRight(), b.bottomRight()).length() < tolerance;
+}
+
+#define COMPARE_RECTS(actual, expected)                                                                                \
+    do {                                                                                                               \
+        const QRectF actualRect = actual;                                                                              \
+        const QRectF expectedRect = expected;                                                                          \
+        QString message;                                                                                               \
+        QDebug(&message) << actualRect << "instead of" << expectedRect;                                                \
+        QVERIFY2(isNear(actualRect, expectedRect), qPrintable(message));                                               \
+    } while (false)
+
+/** What a user sees of an item. */
+QString look(ZelXShape *shape)
+{
+    QString text;
+    QDebug(&text) << shape->getType() << shape->getSceneRect().toRect() << shape->getPenWidth() << shape->getLineColor()
+                  << shape->getFillColor() << shape->getLineStyle() << shape->getDashPattern()
+                  << qRound(shape->getRotation()) << shape->getFlags() << shape->isDrawFinished();
+    return text;
+}
+
+QByteArray oldRecord(const QVector<QPointF> &points, quint32 claimed)
+{
+    WbfObject::_tagStroke stroke;
+    stroke.penWidth = 3;
+    stroke.color = QColor(Qt::red);
+    stroke.pointCount = claimed;
+    for (const QPointF &point : points) {
+        const double values[] = {point.x(), point.y()};
+        stroke.points.bytes.append(reinterpret_cast<const char *>(values), sizeof(values));
+    }
+    QByteArray bytes;
+    QDataStream stream(&bytes, QIODevice::WriteOnly);
+    stream << stroke << quint32(0xABCD);
+    return bytes;
+}
+
+} // namespace
+
+/** Rectangles, lines, ellipses and circles, and what every item does the same way. */
+class TestBoardItems : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void init();
+    void cleanup();
+    void drawnBox_data();
+    void drawnBox();
+    void shiftSnapsALine_data();
+    void shiftSnapsALine();
+    void recordsKeepTheLook_data();
+    void recordsKeepTheLook();
+    void newerRecordKeepsTheOwnGeometry();
+    void damagedRecordKeepsTheOwnGeometry();
+    void oldRecords_data();
+    void oldRecords();
+    void oldCircleIsSolid();
+    void drawBodiesMakeTheWholeItem_data();
+    void drawBodiesMakeTheWholeItem();
+    void copyLiesBesideTheItem();
+    void flagsDecideWhatIsAllowed();
+    void withoutAViewThereAreNoItems();
+    void pressBesideAThinLine();
+    void onlyFilledItemsAreHitInside();
+    void decorations();
+    void damagedGeometryDataChangeNothing_data();
+    void damagedGeometryDataChangeNothing();
+    void turnedItemFollowsItsHandleOnBothBoards_data();
+    void turnedItemFollowsItsHandleOnBothBoards();
+    void undoGetsTheGeometryFromBefore();
+    void draggedEndOfALine();
+    void penSetsTheSizeOfARecognisedShape();
+    void pinchedItemStaysInView();
+
+private:
+    ZelXShape *make(int type, ZelGraphicsScene *scene = nullptr);
+    ZelXShape *draw(int type, QPointF from, QPointF to, ZelGraphicsScene *scene = nullptr);
+
+    std::unique_ptr<ZelGraphicsView> m_view;
+    std::unique_ptr<ZelGraphicsView> m_otherView;
+    ZelGraphicsScene *m_scene = nullptr;
+    ZelGraphicsScene *m_otherScene = nullptr;
+};
+
+void TestBoardItems::init()
+{
+    const auto board = [](std::unique_ptr<ZelGraphicsView> &view) {
+        view = std::make_unique<ZelGraphicsView>(nullptr, 1000, 500, 1, ResizeFit, false, 1);
+        auto *scene = view->getScene();
+        if (!scene) {
+            scene = new ZelGraphicsScene(view.get(), QRectF(0, 0, 1000, 500), view.get());
+            view->setScene(scene);
+            scene->setItemIndexMethod(QGraphicsScene::NoIndex);
+        }
+        scene->setSceneRect(0, 0, 1000, 500);
+        return scene;
+    };
+    m_scene = board(m_view);
+    m_otherScene = board(m_otherView);
+}
+
+void TestBoardItems::cleanup()
+{
+    m_view.reset();
+    m_otherView.reset();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+}
+
+ZelXShape *TestBoardItems::make(int type, ZelGraphicsScene *scene)
+{
+    if (!scene)
+        scene = m_scene;
+    ZelXShape *shape = ZelXShape::createShape(type, scene);
+    scene->addItem(graphics(shape));
+    return shape;
+}
+
+ZelXShape *TestBoardItems::draw(int type, QPointF from, QPointF to, ZelGraphicsScene *scene)
+{
+    ZelXShape *shape = make(type, scene);
+    shape->drawPt(from, false, true);
+    shape->drawingPt(to);
+    shape->drawEnd();
+    return shape;
+}
+
+void TestBoardItems::drawnBox_data()
+{
+    QTest::addColumn<int>("type");
+    QTest::addColumn<bool>("fromCentre");
+    QTest::addColumn<QPointF>("to");
+    QTest::addColumn<QRectF>("expected");
+
+    // All begin at (100, 100).
+    const QPointF pressOnly(notANumber, notANumber);
+    QTest::newRow("rectangle") << 1 << false << QPointF(160, 130) << QRectF(100, 100, 60, 30);
+    QTest::newRow("rectangle to the upper left") << 1 << false << QPointF(40, 70) << QRectF(40, 70, 60, 30);
+    QTest::newRow("rectangle never flat") << 1 << false << QPointF(130, 100) << QRectF(100, 100, 31, 1);
+    QTest::newRow("pressed rectangle") << 1 << false << pressOnly << QRectF(100, 100, 2, 2);
+    QTest::newRow("ellipse") << 6 << false << QPointF(160, 130) << QRectF(100, 100, 60, 30);
+    QTest::newRow("ellipse from its centre") << 6 << true << QPointF(160, 130) << QRectF(40, 70, 120, 60);
+    QTest::newRow("pressed ellipse from its centre") << 6 << true << pressOnly << QRectF(98, 98, 4, 4);
+    QTest::newRow("circle") << 2 << false << QPointF(160, 130) << QRectF(100, 100, 30, 30);
+    QTest::newRow("circle to the left") << 2 << false << QPointF(40, 130) << QRectF(70, 100, 30, 30);
+    QTest::newRow("circle by its radius") << 2 << true << QPointF(130, 140) << QRectF(50, 50, 100, 100);
+    QTest::newRow("line") << 7 << false << QPointF(40, 130) << QRectF(40, 100, 60, 30);
+    QTest::newRow("pressed line") << 7 << false << pressOnly << QRectF(100, 100, 0.1, 0.1);
+}
+
+void TestBoardItems::drawnBox()
+{
+    QFETCH(int, type);
+    QFETCH(bool, fromCentre);
+    QFETCH(QPointF, to);
+    QFETCH(QRectF, expected);
+    ZelXShape *shape = make(type);
+    if (auto *ellipse = dynamic_cast<ZelXEllipse *>(shape))
+        ellipse->setDrawFromCenter(fromCentre);
+    shape->drawPt(QPointF(100, 100), false, true);
+    QVERIFY(!shape->canSelect());
+    if (qIsNaN(to.x()))
+        QTest::ignoreMessage(QtWarningMsg, QRegularExpression("invalid point"));
+    shape->drawingPt(to);
+    shape->drawEnd();
+    QVERIFY(shape->canSelect());
+    COMPARE_RECTS(box(shape), expected);
+    QCOMPARE(graphics(shape)->pos(), expected.center());
+}
+
+void TestBoardItems::shiftSnapsALine_data()
+{
+    QTest::addColumn<QPointF>("pointer");
+    QTest::addColumn<QPointF>("snapped");
+    QTest::newRow("nearly horizontal") << QPointF(100, 10) << QPointF(100, 0);
+    QTest::newRow("diagonal") << QPointF(100, 90) << QPointF(90, 90);
+    QTest::newRow("diagonal upwards") << QPointF(-100, -90) << QPointF(-90, -90);
+    QTest::newRow("to the left") << QPointF(-100, 10) << QPointF(-100, 0);
+    QTest::newRow("nearly vertical") << QPointF(10, 100) << QPointF(0, 100);
+    QTest::newRow("vertical") << QPointF(0, -40) << QPointF(0, -40);
+}
+
+void TestBoardItems::shiftSnapsALine()
+{
+    QFETCH(QPointF, pointer);
+    QFETCH(QPointF, snapped);
+    ZelXShape *line = make(ShapeLine);
+    line->drawPt(QPointF(0, 0), false, true);
+    const QVector<ZelXTabletPoint> points = line->getDrawPoints(pointer, Qt::ShiftModifier);
+    QCOMPARE(points.size(), 1);
+    QVERIFY(QLineF(points[0].pos(), snapped).length() < 1e-4);
+}
+
+void TestBoardItems::recordsKeepTheLook_data()
+{
+    QTest::addColumn<int>("type");
+    QTest::addColumn<bool>("compact");
+    for (int type : {ShapeRectangle, ShapeCircle, ShapeEllipse, ShapeLine}) {
+        QTest::addRow("type %d, full", type) << type << false;
+        QTest::addRow("type %d, compact", type) << type << true;
+    }
+}
+
+void TestBoardItems::recordsKeepTheLook()
+{
+    QFETCH(int, type);
+    QFETCH(bool, compact);
+    m_scene->getPaintParam()->setLineWidth(2);
+    m_scene->getPaintParam()->setLineStyle(LineDashed);
+    ZelXShape *dashed = draw(type, QPointF(100, 100), QPointF(260, 180));
+    QCOMPARE(dashed->getLineStyle(), 1);
+    if (type != ShapeLine)
+        dashed->setFillColor(QColor(10, 20, 30, 40));
+    dashed->setFlags(ZelXShape::FlagLockSize | 8);
+    dashed->setPosAndRotation(150, 120, 30);
+    m_scene->getPaintParam()->setLineStyle(LineSolid);
+    ZelXShape *solid = draw(type, QPointF(500, 300), QPointF(400, 250));
+
+    QByteArray bytes;
+    QDataStream out(&bytes, QIODevice::WriteOnly);
+    const auto write = [&](ZelXShape *shape) {
+        shape->setVersion(40);
+        if (compact)
+            shape->encodeZip(out, 0, 7, false);
+        else
+            shape->encode(out, 0, 7);
+    };
+    if (compact)
+        out.setFloatingPointPrecision(QDataStream::SinglePrecision);
+    write(dashed);
+    out << quint8(99) << quint32(5 + 3) << quint8(1) << quint8(2) << quint8(3);
+    write(solid);
+
+    QList<ZelXShape *> read;
+    QDataStream in(bytes);
+    while (!in.atEnd()) {
+        quint8 code;
+        quint32 length;
+        in >> code >> length;
+        QByteArray record(int(length) - 5, 0);
+        QCOMPARE(in.readRawData(record.data(), record.size()), record.size());
+        read.append(ZelXShape::createFromData(code, record, inPlace, m_otherScene, compact, false));
+        m_otherScene->addItem(graphics(read.last()));
+    }
+    QCOMPARE(read.size(), 3);
+    QCOMPARE(look(read[0]), look(dashed));
+    QCOMPARE(read[1]->getType(), 99);
+    QCOMPARE(look(read[2]), look(solid));
+    QCOMPARE(read[2]->getZValue(), 7);
+}
+
+void TestBoardItems::newerRecordKeepsTheOwnGeometry()
+{
+    ZelXShape *shape = draw(ShapeRectangle, QPointF(100, 100), QPointF(160, 130));
+    shape->setPosAndRotation(100, 100, 45);
+    shape->setVersion(51);
+    QByteArray bytes;
+    QDataStream stream(&bytes, QIODevice::WriteOnly);
+    stream.setFloatingPointPrecision(QDataStream::SinglePrecision);
+    shape->encodeZip(stream, 0, 3, false);
+    std::unique_ptr<ZelXShape> read(
+        ZelXShape::createFromData(ShapeRectangle, bytes.mid(5), inPlace, m_scene, true, false));
+    QCOMPARE(read->getRotation(), 45.0);
+    QCOMPARE(read->getWidth(), 0.0);
+    QVERIFY(!read->isDrawFinished());
+}
+
+void TestBoardItems::damagedRecordKeepsTheOwnGeometry()
+{
+    for (int type : {ShapeRectangle, ShapeEllipse, ShapeLine}) {
+        ZelXShape *shape = draw(type, QPointF(100, 100), QPointF(160, 130));
+        shape->setVersion(40);
+        shape->setCenterAndScale(130, 115, 1, 0);
+        QByteArray bytes;
+        QDataStream stream(&bytes, QIODevice::WriteOnly);
+        shape->encode(stream, 0, 3);
+        // The last double of the corners; boxes have their fill colour behind it.
+        const int fillColour = type == ShapeLine ? 0 : 4;
+        std::memset(bytes.data() + bytes.size() - fillColour - 8, 0xFF, 8);
+        QTest::ignoreMessage(QtWarningMsg, QRegularExpression("without usable geometry: " + QString::number(type)));
+        std::unique_ptr<ZelXShape> read(ZelXShape::createFromData(type, bytes.mid(5), inPlace, m_scene, false, false));
+        QCOMPARE(read->getWidth(), 0.0);
+        // A missing scale must not send the item to infinity with its next move.
+        bytes.resize(46);
+        read.reset(ZelXShape::createFromData(type, bytes.mid(5), inPlace, m_scene, false, false));
+        read->setPos(10, 10);
+        QVERIFY(qIsFinite(graphics(read.get())->x()));
+    }
+}
+
+void TestBoardItems::oldRecords_data()
+{
+    QTest::addColumn<int>("type");
+    QTest::addColumn<QVector<QPointF>>("points");
+    QTest::addColumn<int>("claimed");
+    QTest::addColumn<QRectF>("expected");
+
+    using Points = QVector<QPointF>;
+    const QRectF none(999999999999.0, 999999999999.0, 0, 0);
+    const Points two{QPointF(0.1, 0.2), QPointF(0.16, 0.26)};
+    QTest::newRow("rectangle") << 1 << two << 2 << QRectF(100, 100, 60, 30);
+    QTest::newRow("rectangle claims more") << 1 << two << 1000000 << QRectF(100, 100, 60, 30);
+    QTest::newRow("rectangle without points") << 1 << Points() << 2 << none;
+    QTest::newRow("line") << 7 << two << 2 << QRectF(100, 100, 60, 30);
+    QTest::newRow("line with one point") << 7 << Points{QPointF(0.1, 0.2)} << 2 << QRectF();
+    QTest::newRow("line to nowhere") << 7 << Points{QPointF(0.1, 0.2), QPointF(notANumber, 0)} << 2 << QRectF();
+    QTest::newRow("ellipse around its first point")
+        << 6 << Points{QPointF(0.5, 0.5), QPointF(0.6, 0.7)} << 2 << QRectF(400, 150, 200, 200);
+    QTest::newRow("circle") << 2 << Points{QPointF(0.5, 0.5), QPointF(0.53, 0.58)} << 2 << QRectF(450, 200, 100, 100);
+    QTest::newRow("circle claims more") << 2 << Points{QPointF(0.5, 0.5)} << 2 << none;
+}
+
+void TestBoardItems::oldRecords()
+{
+    QFETCH(int, type);
+    QFETCH(QVector<QPointF>, points);
+    QFETCH(int, claimed);
+    QFETCH(QRectF, expected);
+    ZelXShape *shape = make(type);
+    const QByteArray bytes = oldRecord(points, quint32(claimed));
+    QDataStream stream(bytes);
+    shape->deserialize(stream);
+    COMPARE_RECTS(box(shape), expected);
+    QCOMPARE(shape->getPenWidth(), 3);
+    QCOMPARE(shape->getLineColor(), QColor(Qt::red));
+    quint32 next;
+    stream >> next;
+    QCOMPARE(next, 0xABCDu);
+}
+
+void TestBoardItems::oldCircleIsSolid()
+{
+    m_scene->getPaintParam()->setLineStyle(LineDashed);
+    ZelXShape *shape = make(ShapeCircle);
+    QCOMPARE(shape->getLineStyle(), 1);
+    const QByteArray bytes = oldRecord({QPointF(0.5, 0.5), QPointF(0.53, 0.58)}, 2);
+    QDataStream stream(bytes);
+    shape->deserialize(stream);
+    QCOMPARE(shape->getLineStyle(), 0);
+}
+
+void TestBoardItems::drawBodiesMakeTheWholeItem_data()
+{
+    QTest::addColumn<int>("type");
+    for (int type : {ShapeRectangle, ShapeCircle, ShapeEllipse, ShapeLine})
+        QTest::addRow("type %d", type) << type;
+}
+
+void TestBoardItems::drawBodiesMakeTheWholeItem()
+{
+    QFETCH(int, type);
+    ZelXShape *shape = draw(type, QPointF(300, 200), QPointF(120, 20));
+    QByteArray start, drawing;
+    QDataStream startStream(&start, QIODevice::WriteOnly);
+    QDataStream drawingStream(&drawing, QIODevice::WriteOnly);
+    shape->encodeDrawStart(startStream);
+    shape->encodeDrawing(drawingStream);
+
+    const auto pointAt = [this](const QByteArray &bytes, int offset) {
+        QDataStream stream(bytes);
+        stream.skipRawData(offset);
+        double x, y;
+        stream >> x >> y;
+        return QPointF(m_otherScene->recoveryX(x), m_otherScene->recoveryY(y));
+    };
+    ZelXShape *other = draw(type, pointAt(start, 21), pointAt(drawing, 4), m_otherScene);
+    COMPARE_RECTS(other->getSceneRect(), shape->getSceneRect());
+}
+
+void TestBoardItems::copyLiesBesideTheItem()
+{
+    ZelXShape *shape = draw(ShapeRectangle, QPointF(100, 100), QPointF(160, 130));
+    std::unique_ptr<ZelXShape> copy(shape->copyShape({20, 20, 1, 1}, 4));
+    COMPARE_RECTS(box(copy.get()), box(shape).translated(20, 20));
+    QCOMPARE(copy->getZValue(), 4);
+    QVERIFY(copy->getItemId() != shape->getItemId());
+}
+
+void TestBoardItems::flagsDecideWhatIsAllowed()
+{
+    ZelXShape *shape = draw(ShapeRectangle, QPointF(100, 100), QPointF(160, 130));
+    const auto allowed = [shape] {
+        return QVector<bool>{shape->canSelect(), shape->canDelete(), shape->canCopy(), shape->canRotate(),
+                             shape->canResize()};
+    };
+    shape->setFlags(ZelXShape::FlagLockSize);
+    QCOMPARE(allowed(), QVector<bool>({true, true, true, true, false}));
+    shape->setLockAll(true);
+    QCOMPARE(shape->getFlags(), quint32(ZelXShape::FlagLockAll));
+    QCOMPARE(allowed(), QVector<bool>({true, true, true, true, false}));
+    shape->setFlags(ZelXShape::FlagLockAll);
+    QCOMPARE(allowed(), QVector<bool>({true, false, false, false, false}));
+    shape->setFlags(0);
+    QCOMPARE(allowed(), QVector<bool>(5, true));
+}
+
+void TestBoardItems::withoutAViewThereAreNoItems()
+{
+    ZelXShape *shape = draw(ShapeRectangle, QPointF(100, 100), QPointF(160, 130));
+    ZelXShape *line = draw(ShapeLine, QPointF(100, 100), QPointF(160, 130));
+    QGraphicsView second(m_scene);
+    QVERIFY(!ZelXShape::createShape(ShapeRectangle, m_scene));
+    QVERIFY(!shape->copyShape(inPlace, 0));
+    QVERIFY(!shape->clone());
+    QVERIFY(!line->clone());
+}
+
+void TestBoardItems::pressBesideAThinLine()
+{
+    m_scene->getPaintParam()->setLineWidth(2);
+    ZelXShape *under = draw(ShapeLine, QPointF(100, 100), QPointF(300, 100.2));
+    ZelXShape *above = draw(ShapeLine, QPointF(200, 50), QPointF(200.2, 150));
+    under->setZValue(1);
+    above->setZValue(2);
+    QCOMPARE(itemsAtScenePoint(m_scene, QPointF(150, 106.5)), QList<ZelXShape *>{under});
+    QVERIFY(itemsAtScenePoint(m_scene, QPointF(150, 108)).isEmpty());
+    QCOMPARE(itemsAtScenePoint(m_scene, QPointF(205, 105)), (QList<ZelXShape *>{above, under}));
+}
+
+void TestBoardItems::onlyFilledItemsAreHitInside()
+{
+    for (int type : {ShapeRectangle, ShapeEllipse}) {
+        ZelXShape *shape = draw(type, QPointF(100, 100), QPointF(300, 200));
+        QVERIFY(itemsAtScenePoint(m_scene, QPointF(200, 150)).isEmpty());
+        shape->setFillColor(QColor(0, 0, 0, 1));
+        QCOMPARE(itemsAtScenePoint(m_scene, QPointF(200, 150)), QList<ZelXShape *>{shape});
+        shape->setPos(400, 100);
+        QVERIFY(itemsAtScenePoint(m_scene, QPointF(200, 150)).isEmpty());
+        QCOMPARE(itemsAtScenePoint(m_scene, QPointF(500, 150)), QList<ZelXShape *>{shape});
+        shape->setFillColor(QColor(Qt::transparent));
+    }
+}
+
+void TestBoardItems::decorations()
+{
+    ZelXShape *shape = draw(ShapeRectangle, QPointF(12, 12), QPointF(108, 108));
+    shape->setPenWidth(4);
+    const auto symbol = [this](auto *kind) {
+        for (QGraphicsItem *item : m_scene->items()) {
+            if (auto *found = dynamic_cast<decltype(kind)>(item))
+                return found->boundingRect();
+        }
+        return QRectF(-1, -1, -1, -1);
+    };
+    ZelXPromptSymbol *prompt = nullptr;
+    ZelXSelectedSymbol *frame = nullptr;
+    const QRectF none(-1, -1, -1, -1);
+
+    shape->addPromptSymbol();
+    QCOMPARE(symbol(prompt), QRectF());
+    shape->addPromptSymbol();
+    COMPARE_RECTS(symbol(prompt), QRectF(10, 1, 109, 109));
+    shape->removePromptSymbol();
+    QCOMPARE(symbol(prompt), none);
+
+    shape->addSelectedSymbol();
+    QCOMPARE(symbol(frame), none);
+    shape->setFlags(ZelXShape::FlagLockAll);
+    shape->addSelectedSymbol();
+    COMPARE_RECTS(symbol(frame), QRectF(9.5, 9.5, 101, 101));
+    shape->removeSelectedSymbol();
+    QCOMPARE(symbol(frame), none);
+}
+
+void TestBoardItems::damagedGeometryDataChangeNothing_data()
+{
+    QTest::addColumn<int>("type");
+    for (int type : {ShapeRectangle, ShapeEllipse, ShapeLine})
+        QTest::addRow("type %d", type) << type;
+}
+
+void TestBoardItems::damagedGeometryDataChangeNothing()
+{
+    QFETCH(int, type);
+    ZelXShape *shape = draw(type, QPointF(100, 100), QPointF(160, 130));
+    for (bool compact : {true, false}) {
+        const QByteArray data = shape->getGeometryData(compact);
+        QCOMPARE(data.size(), compact ? 18 : 36);
+        for (int length = 0; length < data.size(); ++length)
+            shape->setGeometryData(data.left(length), compact);
+        shape->setGeometryData(data.left(data.size() - 8) + QByteArray(8, '\xFF'), compact);
+        COMPARE_RECTS(box(shape), QRectF(100, 100, 60, 30));
+        QVERIFY(shape->isDrawFinished());
+    }
+
+    // A locked item hands back what it last produced, which is nothing at first.
+    shape->setFlags(ZelXShape::FlagLockSize);
+    shape->calcuSizeStart(QRectF(), -1, true, true);
+    shape->setGeometryData(shape->scaleBy(3, true), true);
+    COMPARE_RECTS(box(shape), QRectF(100, 100, 60, 30));
+}
+
+void TestBoardItems::turnedItemFollowsItsHandleOnBothBoards_data()
+{
+    QTest::addColumn<int>("type");
+    QTest::addColumn<double>("rotation");
+    for (int type : {ShapeRectangle, ShapeEllipse, ShapeLine}) {
+        for (double rotation : {0.0, 30.0, -150.0})
+            QTest::addRow("type %d at %g", type, rotation) << type << rotation;
+    }
+}
+
+void TestBoardItems::turnedItemFollowsItsHandleOnBothBoards()
+{
+    QFETCH(int, type);
+    QFETCH(double, rotation);
+    ZelXShape *shape = draw(type, QPointF(300, 200), QPointF(400, 260));
+    ZelXShape *other = draw(type, QPointF(300, 200), QPointF(400, 260), m_otherScene);
+    shape->setPosAndRotation(300, 200, rotation);
+    other->setPosAndRotation(300, 200, rotation);
+
+    const QRectF frame = shape->getSceneRect();
+    shape->calcuSizeStart(frame, 5, true, false);
+    const QPointF pointer = frame.bottomRight() + QPointF(frame.width(), frame.height()) / 2;
+    const QByteArray data = shape->calcuSize(pointer, true, false);
+    COMPARE_RECTS(box(shape), QRectF(300, 200, 100, 60));
+    shape->setGeometryData(data, true);
+    other->setGeometryData(data, true);
+
+    COMPARE_RECTS(other->getSceneRect(), shape->getSceneRect());
+    // The corner across stays, the dragged one is under the pointer, and the proportions are the same. The pen is not
+    // stretched with the item.
+    const double pen = shape->getPenWidth();
+    QVERIFY(QLineF(shape->getSceneRect().topLeft(), frame.topLeft()).length() < pen);
+    QVERIFY(QLineF(shape->getSceneRect().bottomRight(), pointer).length() < pen);
+    QVERIFY(qAbs(shape->getWidth() / shape->getHeight() - 100.0 / 60.0) < 1e-3);
+}
+
+void TestBoardItems::undoGetsTheGeometryFromBefore()
+{
+    ZelXShape *shape = draw(ShapeEllipse, QPointF(100, 100), QPointF(160, 130));
+    const QByteArray before = shape->getGeometryData(true);
+    shape->startScale(true);
+    shape->setGeometryData(shape->scaleBy(2, true), true);
+    COMPARE_RECTS(box(shape), QRectF(70, 85, 120, 60));
+    QCOMPARE(shape->getGeometryData(true), before);
+    shape->setBoxGeometry(false);
+    QCOMPARE(shape->getGeometryData(true), before);
+    shape->setBoxGeometry(true);
+    QVERIFY(shape->getGeometryData(true) != before);
+    shape->setGeometryData(before, true);
+    COMPARE_RECTS(box(shape), QRectF(100, 100, 60, 30));
+}
+
+void TestBoardItems::draggedEndOfALine()
+{
+    ZelXShape *line = draw(ShapeLine, QPointF(0, 0), QPointF(100, 0));
+    QVERIFY(line->calcuSizeStart(QRectF(), -1, true, true).isEmpty());
+    line->calcuSize(QPointF(90, 10), true, true);
+    COMPARE_RECTS(box(line), QRectF(0, 0, 90, 10));
+    // The same end stays while the other passes it.
+    line->calcuSize(QPointF(-50, 40), true, true);
+    COMPARE_RECTS(box(line), QRectF(-50, 0, 50, 40));
+
+    line->setPos(200, 200);
+    line->calcuSizeStart(QRectF(), -1, true, true);
+    line->calcuSize(QPointF(300, 200), true, true);
+    COMPARE_RECTS(box(line), QRectF(200, 200, 100, 40));
+}
+
+void TestBoardItems::penSetsTheSizeOfARecognisedShape()
+{
+    m_scene->getPaintParam()->setLineWidth(2);
+    for (int type : {ShapeRectangle, ShapeEllipse}) {
+        ZelXShape *shape = draw(type, QPointF(401, 201), QPointF(499, 249));
+        const QRectF start(400, 200, 100, 50);
+        // The pen stands on a corner of the rectangle, on the right side of the ellipse.
+        const QPointF reference = type == ShapeRectangle ? start.bottomRight() : QPointF(500, 225);
+        const auto step = [&](double factor) {
+            shape->calcuSize(start.center() + (reference - start.center()) * factor, true, true);
+        };
+        QVERIFY(shape->calcuSizeStart(QRectF(), -1, true, true).isEmpty());
+        step(1);
+        step(2);
+        const QRectF doubled(350, 175, 200, 100);
+        COMPARE_RECTS(box(shape), doubled);
+        QTest::ignoreMessage(QtWarningMsg, "newSceneRectF out of view screen.");
+        step(20);
+        COMPARE_RECTS(box(shape), doubled);
+        step(0.1);
+        COMPARE_RECTS(box(shape), doubled);
+
+        // The next one begins with the shape as it is now.
+        shape->setPos(100, 100);
+        shape->calcuSizeStart(QRectF(), -1, true, true);
+        shape->calcuSize(QPointF(300, 200), true, true);
+        QVERIFY(box(shape).contains(QPointF(200, 150)) && box(shape).width() < 260);
+    }
+}
+
+void TestBoardItems::pinchedItemStaysInView()
+{
+    for (int type : {ShapeRectangle, ShapeEllipse}) {
+        ZelXShape *shape = draw(type, QPointF(1200, 600), QPointF(1300, 650));
+        shape->startScale(true);
+        shape->setGeometryData(shape->scaleBy(1, true), true);
+        // 48 units inside the board.
+        COMPARE_RECTS(box(shape), QRectF(952, 452, 100, 50));
+    }
+}
+
+QTEST_MAIN(TestBoardItems)
+
+#include "tst_boarditems.moc"
