@@ -121,11 +121,6 @@ void TestBoardItems::init()
     const auto board = [](std::unique_ptr<ZelGraphicsView> &view) {
         view = std::make_unique<ZelGraphicsView>(nullptr, 1000, 500, 1, ResizeFit, false, 1);
         auto *scene = view->getScene();
-        if (!scene) {
-            scene = new ZelGraphicsScene(view.get(), QRectF(0, 0, 1000, 500), view.get());
-            view->setScene(scene);
-            scene->setItemIndexMethod(QGraphicsScene::NoIndex);
-        }
         scene->setSceneRect(0, 0, 1000, 500);
         return scene;
     };
