@@ -139,14 +139,14 @@ BENCHMARK(findItemsUnderAPress)->Unit(benchmark::kMillisecond);
 void dragCorner(benchmark::State &state)
 {
     BoxSizeCalculator calculator;
-    QRectF frame(0, 0, 100, 50);
-    calculator.start(frame, 4, HandleBottomRight, QPointF(0, 0), QPointF(100, 50), 30, QPointF(0, 50), QPointF(100, 0),
-                     false, frame);
+    const QRectF frame(0, 0, 100, 50);
+    calculator.start(frame, HandleBottomRight, QPointF(0, 0), QPointF(100, 50), 30, QPointF(0, 50), QPointF(100, 0),
+                     frame);
     QPointF out1, out2;
     double x = 100;
     for (auto _ : state) {
         x = x > 1000 ? 100 : x + 1;
-        calculator.dragBottomRight(QPointF(x, x / 2), out1, out2, true);
+        calculator.drag(QPointF(x, x / 2), out1, out2, true);
         benchmark::DoNotOptimize(out2);
     }
 }
@@ -155,7 +155,7 @@ BENCHMARK(dragCorner);
 void pinchStep(benchmark::State &state)
 {
     BoxSizeCalculator calculator;
-    calculator.startScale(QPointF(0, 0), QPointF(100, 50), 30);
+    calculator.startScale(QPointF(0, 0), QPointF(100, 50));
     QPointF out1, out2;
     double factor = 0.1;
     for (auto _ : state) {

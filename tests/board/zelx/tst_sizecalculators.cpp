@@ -26,11 +26,11 @@ void compare(const Pair &actual, const Pair &expected)
     QVERIFY2(isNear(actual.first, expected.first) && isNear(actual.second, expected.second), qPrintable(message));
 }
 
-template <typename Calculator>
-Pair drag(Calculator &calculator, int handle, QPointF pointer, bool keepAspect = false)
+template <typename Calculator, typename... KeepAspect>
+Pair drag(Calculator &calculator, QPointF pointer, KeepAspect... keepAspect)
 {
     Pair result;
-    dragHandle(calculator, handle, pointer, result.first, result.second, keepAspect);
+    calculator.drag(pointer, result.first, result.second, keepAspect...);
     return result;
 }
 
@@ -48,10 +48,10 @@ BoxSizeCalculator startedBox(const QRectF &box, int handle, double rotation = 0,
     const QPointF centre = box.center();
     const QTransform turn =
         QTransform().translate(centre.x(), centre.y()).rotate(rotation).translate(-centre.x(), -centre.y());
-    QRectF frame = turn.mapRect(box).adjusted(-frameGap, -frameGap, frameGap, frameGap);
+    const QRectF frame = turn.mapRect(box).adjusted(-frameGap, -frameGap, frameGap, frameGap);
     BoxSizeCalculator calculator;
-    calculator.start(frame, 4, handle, turn.map(box.topLeft()), turn.map(box.bottomRight()), rotation,
-                     turn.map(box.bottomLeft()), turn.map(box.topRight()), true, QRectF());
+    calculator.start(frame, handle, turn.map(box.topLeft()), turn.map(box.bottomRight()), rotation,
+                     turn.map(box.bottomLeft()), turn.map(box.topRight()), QRectF());
     return calculator;
 }
 
@@ -95,15 +95,15 @@ private slots:
         QFETCH(bool, keepAspect);
         QFETCH(Pair, expected);
         BoxSizeCalculator calculator = startedBox(QRectF(0, 0, 100, 50), handle);
-        compare(drag(calculator, handle, pointer, keepAspect), expected);
+        compare(drag(calculator, pointer, keepAspect), expected);
     }
 
     void refusedCornerRepeatsTheLastResult()
     {
         BoxSizeCalculator calculator = startedBox(QRectF(0, 0, 100, 50), HandleBottomRight, 0, 3);
         // The frame is 3 units outside the box, and so is the pointer.
-        compare(drag(calculator, HandleBottomRight, QPointF(203, 53)), pair(0, 0, 200, 50));
-        compare(drag(calculator, HandleBottomRight, QPointF(-10, 53)), pair(0, 0, 200, 50));
+        compare(drag(calculator, QPointF(203, 53), false), pair(0, 0, 200, 50));
+        compare(drag(calculator, QPointF(-10, 53), false), pair(0, 0, 200, 50));
     }
 
     void turnedBoxFollowsItsCorner_data()
@@ -124,10 +124,10 @@ private slots:
         const QSizeF frame = turn.mapRect(box).size();
         const QPointF corner = box.center() + QPointF(frame.width(), frame.height()) / 2;
 
-        const Pair still = drag(calculator, HandleBottomRight, corner, true);
+        const Pair still = drag(calculator, corner, true);
         compare(still, pair(0, 0, 100, 50));
         const QPointF outwards = corner + QPointF(frame.width(), frame.height());
-        const Pair doubled = drag(calculator, HandleBottomRight, outwards, true);
+        const Pair doubled = drag(calculator, outwards, true);
         QVERIFY(isNear(doubled.second - doubled.first, QPointF(200, 100)));
     }
 
@@ -152,18 +152,18 @@ private slots:
         QFETCH(QPointF, pointer);
         QFETCH(Pair, expected);
         LineSizeCalculator calculator;
-        QRectF frame(-2, -2, 104, 54);
+        const QRectF frame(-2, -2, 104, 54);
         calculator.start(frame, 4, handle, QPointF(100, 50), QPointF(0, 0), 0);
-        compare(drag(calculator, handle, pointer, true), expected);
+        compare(drag(calculator, pointer, true), expected);
     }
 
     void flatLineStaysFinite()
     {
         for (double height : {0.0, 3.0}) {
             LineSizeCalculator calculator;
-            QRectF frame(0, 0, 100, height);
+            const QRectF frame(0, 0, 100, height);
             calculator.start(frame, 0, HandleTop, QPointF(0, 0), QPointF(100, height), 0);
-            compare(drag(calculator, HandleTop, QPointF(50, 40)), pair(0, 0, 100, height));
+            compare(drag(calculator, QPointF(50, 40), true), pair(0, 0, 100, height));
         }
     }
 
@@ -171,31 +171,27 @@ private slots:
     {
         const QVector<QPointF> vertices{QPointF(0, 0), QPointF(60, 0), QPointF(0, 30)};
         TriangleSizeCalculator calculator;
-        QRectF frame(-1, -1, 62, 32);
-        calculator.start(frame, 2, HandleBottomRight, vertices, 30);
-        QVector<QPointF> result;
-        calculator.dragBottomRight(QPointF(121, 31), result);
-        QCOMPARE(result, QVector<QPointF>({QPointF(0, 0), QPointF(120, 0), QPointF(0, 60)}));
-        result.clear();
-        calculator.dragBottomRight(QPointF(9, 4), result);
-        QCOMPARE(result, QVector<QPointF>({QPointF(0, 0), QPointF(120, 0), QPointF(0, 60)}));
+        const QRectF frame(-1, -1, 62, 32);
+        calculator.start(frame, 2, HandleBottomRight, vertices);
+        const QVector<QPointF> doubled{QPointF(0, 0), QPointF(120, 0), QPointF(0, 60)};
+        QCOMPARE(calculator.drag(QPointF(121, 31)), doubled);
+        QCOMPARE(calculator.drag(QPointF(9, 4)), doubled);
 
-        calculator.startScale(vertices, 30);
-        calculator.scale(0.1, result);
-        QCOMPARE(result, QVector<QPointF>({QPointF(20, 10), QPointF(40, 10), QPointF(20, 20)}));
+        calculator.startScale(vertices);
+        QCOMPARE(calculator.scale(0.1), QVector<QPointF>({QPointF(20, 10), QPointF(40, 10), QPointF(20, 20)}));
     }
 
     void stickerStopsAtItsSmallestSize()
     {
         TaskGoodSizeCalculator calculator;
         const auto start = [&calculator](int handle) {
-            calculator.start(QRectF(0, 0, 100, 100), handle, QPointF(0, 0), QPointF(100, 100), 45, QPointF(0, 100),
+            calculator.start(QRectF(0, 0, 100, 100), handle, QPointF(0, 0), QPointF(100, 100), QPointF(0, 100),
                              QPointF(100, 0));
         };
         start(HandleTopLeft);
-        compare(drag(calculator, HandleTopLeft, QPointF(150, 150)), pair(84, 84, 100, 100));
+        compare(drag(calculator, QPointF(150, 150)), pair(84, 84, 100, 100));
         start(HandleBottom);
-        compare(drag(calculator, HandleBottom, QPointF(50, 120)), pair(0, 120, 100, 0));
+        compare(drag(calculator, QPointF(50, 120)), pair(0, 120, 100, 0));
     }
 
     void pinch_data()
@@ -229,11 +225,11 @@ private slots:
         QFETCH(Pair, after);
         if (isLine) {
             LineSizeCalculator calculator;
-            calculator.startScale(before.first, before.second, 30);
+            calculator.startScale(before.first, before.second);
             compare(scaled(calculator, factor), after);
         } else {
             BoxSizeCalculator calculator;
-            calculator.startScale(before.first, before.second, 30);
+            calculator.startScale(before.first, before.second);
             compare(scaled(calculator, factor), after);
         }
     }

@@ -16,6 +16,12 @@ const double triangleMinimum = 10.0;
 /** Below this a drag rectangle or a pointer distance gives no usable factor. */
 const double flat = 0.1;
 
+bool isCorner(int handle)
+{
+    return handle == HandleTopLeft || handle == HandleTopRight || handle == HandleBottomRight ||
+           handle == HandleBottomLeft;
+}
+
 /** From the middle of the frame to a corner handle. */
 QPointF outward(int handle)
 {
@@ -38,31 +44,19 @@ bool isVertical(int edgeHandle)
 /** Whether the handle lies on the left or top edge. */
 bool isLeading(int edgeHandle)
 {
-    return edgeHandle == HandleTop || edgeHandle == HandleLeft;
+    return edgeHandle != HandleRight && edgeHandle != HandleBottom;
 }
 
-QPointF handlePosition(const QRectF &rect, int handle, const QPointF &unknown)
+/** The middle of the edge, or the corner. */
+QPointF handlePosition(const QRectF &rect, int handle)
 {
-    switch (handle) {
-    case HandleTopLeft:
-        return rect.topLeft();
-    case HandleTop:
-        return QPointF(rect.center().x(), rect.top());
-    case HandleTopRight:
-        return rect.topRight();
-    case HandleRight:
-        return QPointF(rect.right(), rect.center().y());
-    case HandleBottomRight:
-        return rect.bottomRight();
-    case HandleBottom:
-        return QPointF(rect.center().x(), rect.bottom());
-    case HandleBottomLeft:
-        return rect.bottomLeft();
-    case HandleLeft:
-        return QPointF(rect.left(), rect.center().y());
-    default:
-        return unknown;
+    if (isCorner(handle)) {
+        const QPointF out = outward(handle);
+        return rect.center() + QPointF(out.x() * rect.width(), out.y() * rect.height()) / 2;
     }
+    if (isVertical(handle))
+        return QPointF(rect.center().x(), isLeading(handle) ? rect.top() : rect.bottom());
+    return QPointF(isLeading(handle) ? rect.left() : rect.right(), rect.center().y());
 }
 
 /** Turns two points about the middle between them. */
@@ -84,6 +78,13 @@ struct Stretch
     QPointF map(const QPointF &point) const
     {
         return QPointF(fixed.x() + (point.x() - fixed.x()) * x, fixed.y() + (point.y() - fixed.y()) * y);
+    }
+
+    QVector<QPointF> map(QVector<QPointF> points) const
+    {
+        for (QPointF &point : points)
+            point = map(point);
+        return points;
     }
 };
 
@@ -110,6 +111,24 @@ bool stretchByCorner(const QRectF &rect, int handle, QPointF pointer, double pen
         return false;
     stretch = {fixed, reachX / rect.width(), reachY / rect.height()};
     return true;
+}
+
+/** The pointer sets how far the edge is from the one across, no less than the minimum or a size that is smaller still.
+ */
+Stretch stretchByEdge(const QRectF &rect, int handle, QPointF pointer, double minimum)
+{
+    const bool vertical = isVertical(handle);
+    const double size = vertical ? rect.height() : rect.width();
+    Stretch stretch;
+    stretch.fixed = isLeading(handle) ? rect.bottomRight() : rect.topLeft();
+    if (size > 0 && UBGeometryUtils::isFinitePoint(pointer)) {
+        const QPointF offset = isLeading(handle) ? stretch.fixed - pointer : pointer - stretch.fixed;
+        double reach = vertical ? offset.y() : offset.x();
+        if (reach < minimum)
+            reach = std::min(size, minimum);
+        (vertical ? stretch.y : stretch.x) = reach / size;
+    }
+    return stretch;
 }
 
 /**
@@ -179,41 +198,35 @@ void scaleBox(const QPointF &p1, const QPointF &p2, double factor, QPointF &out1
 
 } // namespace
 
-void BoxSizeCalculator::start(QRectF &rect, double, int handle, QPointF p1, QPointF p2, double rotation, QPointF p3,
-                              QPointF p4, bool rectFromCorners, QRectF shapeRect)
+void BoxSizeCalculator::start(const QRectF &frame, int handle, QPointF p1, QPointF p2, double rotation, QPointF p3,
+                              QPointF p4, const QRectF &outline)
 {
-    m_rotation = std::fmod(rotation, 360.0);
-    const double frameRight = rect.right();
-    if (rectFromCorners) {
-        const double angle = m_rotation < 0 ? m_rotation + 360 : m_rotation;
-        // Which corner lies on which side depends on the quarter turn.
-        if (angle < 90)
-            rect.setCoords(p3.x(), p1.y(), p4.x(), p2.y());
-        else if (angle < 180)
-            rect.setCoords(p2.x(), p3.y(), p1.x(), p4.y());
-        else if (angle < 270)
-            rect.setCoords(p4.x(), p2.y(), p3.x(), p1.y());
-        else
-            rect.setCoords(p1.x(), p4.y(), p2.x(), p3.y());
-    } else {
-        // Without the one-unit stroke around the shape.
-        rect = shapeRect.adjusted(0.5, 0.5, -0.5, -0.5);
+    m_rect = outline;
+    if (outline.isEmpty()) {
+        const auto [left, right] = std::minmax({p1.x(), p2.x(), p3.x(), p4.x()});
+        const auto [top, bottom] = std::minmax({p1.y(), p2.y(), p3.y(), p4.y()});
+        m_rect.setCoords(left, top, right, bottom);
     }
-    m_penOffset = frameRight - rect.right();
-    m_rect = rect;
+    m_penOffset = frame.right() - m_rect.right();
+    m_handle = handle;
+    m_handlePoint = handlePosition(m_rect, handle);
     m_p1 = p1;
     m_p2 = p2;
     m_p3 = p3;
     m_p4 = p4;
-    m_turned = true;
-    m_handlePoint = handlePosition(rect, handle, m_handlePoint);
+    m_rotation = rotation;
     rotatedPoints(m_lastP1, m_lastP2);
 }
 
-void BoxSizeCalculator::dragCorner(int handle, QPointF pointer, QPointF &out1, QPointF &out2, bool keepAspect)
+void BoxSizeCalculator::drag(QPointF pointer, QPointF &out1, QPointF &out2, bool keepAspect)
 {
+    if (!isCorner(m_handle)) {
+        moveEdge({m_p1, m_p2, m_p3, m_p4}, m_rect, m_handlePoint, m_handle, pointer, out1, out2);
+        turnPair(out1, out2, -m_rotation);
+        return;
+    }
     Stretch stretch;
-    if (stretchByCorner(m_rect, handle, pointer, m_penOffset, boxMinimum, keepAspect, stretch)) {
+    if (stretchByCorner(m_rect, m_handle, pointer, m_penOffset, boxMinimum, keepAspect, stretch)) {
         m_lastP1 = stretch.map(m_p1);
         m_lastP2 = stretch.map(m_p2);
         turnPair(m_lastP1, m_lastP2, -m_rotation);
@@ -222,58 +235,11 @@ void BoxSizeCalculator::dragCorner(int handle, QPointF pointer, QPointF &out1, Q
     out2 = m_lastP2;
 }
 
-void BoxSizeCalculator::dragEdge(int handle, QPointF pointer, QPointF &out1, QPointF &out2) const
-{
-    moveEdge({m_p1, m_p2, m_p3, m_p4}, m_rect, m_handlePoint, handle, pointer, out1, out2);
-    turnPair(out1, out2, -m_rotation);
-}
-
-void BoxSizeCalculator::dragTopLeft(QPointF pointer, QPointF &out1, QPointF &out2, bool keepAspect)
-{
-    dragCorner(HandleTopLeft, pointer, out1, out2, keepAspect);
-}
-
-void BoxSizeCalculator::dragTopRight(QPointF pointer, QPointF &out1, QPointF &out2, bool keepAspect)
-{
-    dragCorner(HandleTopRight, pointer, out1, out2, keepAspect);
-}
-
-void BoxSizeCalculator::dragBottomRight(QPointF pointer, QPointF &out1, QPointF &out2, bool keepAspect)
-{
-    dragCorner(HandleBottomRight, pointer, out1, out2, keepAspect);
-}
-
-void BoxSizeCalculator::dragBottomLeft(QPointF pointer, QPointF &out1, QPointF &out2, bool keepAspect)
-{
-    dragCorner(HandleBottomLeft, pointer, out1, out2, keepAspect);
-}
-
-void BoxSizeCalculator::dragTop(QPointF pointer, QPointF &out1, QPointF &out2) const
-{
-    dragEdge(HandleTop, pointer, out1, out2);
-}
-
-void BoxSizeCalculator::dragRight(QPointF pointer, QPointF &out1, QPointF &out2) const
-{
-    dragEdge(HandleRight, pointer, out1, out2);
-}
-
-void BoxSizeCalculator::dragBottom(QPointF pointer, QPointF &out1, QPointF &out2) const
-{
-    dragEdge(HandleBottom, pointer, out1, out2);
-}
-
-void BoxSizeCalculator::dragLeft(QPointF pointer, QPointF &out1, QPointF &out2) const
-{
-    dragEdge(HandleLeft, pointer, out1, out2);
-}
-
-void BoxSizeCalculator::startScale(QPointF p1, QPointF p2, double rotation)
+void BoxSizeCalculator::startScale(QPointF p1, QPointF p2)
 {
     m_p1 = p1;
     m_p2 = p2;
-    m_rotation = rotation;
-    m_turned = false;
+    m_rotation = 0;
 }
 
 void BoxSizeCalculator::scale(double factor, QPointF &out1, QPointF &out2) const
@@ -285,26 +251,32 @@ void BoxSizeCalculator::rotatedPoints(QPointF &out1, QPointF &out2) const
 {
     out1 = m_p1;
     out2 = m_p2;
-    if (m_turned)
-        turnPair(out1, out2, -m_rotation);
+    turnPair(out1, out2, -m_rotation);
 }
 
-void LineSizeCalculator::start(QRectF &rect, double penWidth, int, QPointF p1, QPointF p2, double rotation)
+void LineSizeCalculator::start(const QRectF &frame, double penWidth, int handle, QPointF p1, QPointF p2,
+                               double rotation)
 {
     m_penOffset = penWidth / 2;
-    rect.adjust(m_penOffset, m_penOffset, -m_penOffset, -m_penOffset);
-    m_rect = rect;
+    m_rect = frame.adjusted(m_penOffset, m_penOffset, -m_penOffset, -m_penOffset);
+    m_handle = handle;
     m_p1 = p1;
     m_p2 = p2;
     m_rotation = rotation;
-    m_turned = true;
     rotatedPoints(m_lastP1, m_lastP2);
 }
 
-void LineSizeCalculator::dragCorner(int handle, QPointF pointer, QPointF &out1, QPointF &out2, bool keepAspect)
+void LineSizeCalculator::drag(QPointF pointer, QPointF &out1, QPointF &out2, bool keepAspect)
 {
     Stretch stretch;
-    if (stretchByCorner(m_rect, handle, pointer, m_penOffset, lineMinimum, keepAspect, stretch)) {
+    if (!isCorner(m_handle)) {
+        stretch = stretchByEdge(m_rect, m_handle, pointer, lineMinimum);
+        out1 = stretch.map(m_p1);
+        out2 = stretch.map(m_p2);
+        turnPair(out1, out2, -m_rotation);
+        return;
+    }
+    if (stretchByCorner(m_rect, m_handle, pointer, m_penOffset, lineMinimum, keepAspect, stretch)) {
         m_lastP1 = stretch.map(m_p1);
         m_lastP2 = stretch.map(m_p2);
         turnPair(m_lastP1, m_lastP2, -m_rotation);
@@ -313,75 +285,17 @@ void LineSizeCalculator::dragCorner(int handle, QPointF pointer, QPointF &out1, 
     out2 = m_lastP2;
 }
 
-void LineSizeCalculator::dragEdge(int handle, QPointF pointer, QPointF &out1, QPointF &out2) const
-{
-    const bool vertical = isVertical(handle);
-    const double size = vertical ? m_rect.height() : m_rect.width();
-    Stretch stretch;
-    stretch.fixed = isLeading(handle) ? m_rect.bottomRight() : m_rect.topLeft();
-    if (size > 0 && UBGeometryUtils::isFinitePoint(pointer)) {
-        const QPointF offset = isLeading(handle) ? stretch.fixed - pointer : pointer - stretch.fixed;
-        double reach = vertical ? offset.y() : offset.x();
-        if (reach < lineMinimum)
-            reach = std::min(size, lineMinimum);
-        (vertical ? stretch.y : stretch.x) = reach / size;
-    }
-    out1 = stretch.map(m_p1);
-    out2 = stretch.map(m_p2);
-    turnPair(out1, out2, -m_rotation);
-}
-
-void LineSizeCalculator::dragTopLeft(QPointF pointer, QPointF &out1, QPointF &out2, bool keepAspect)
-{
-    dragCorner(HandleTopLeft, pointer, out1, out2, keepAspect);
-}
-
-void LineSizeCalculator::dragTopRight(QPointF pointer, QPointF &out1, QPointF &out2, bool keepAspect)
-{
-    dragCorner(HandleTopRight, pointer, out1, out2, keepAspect);
-}
-
-void LineSizeCalculator::dragBottomRight(QPointF pointer, QPointF &out1, QPointF &out2, bool keepAspect)
-{
-    dragCorner(HandleBottomRight, pointer, out1, out2, keepAspect);
-}
-
-void LineSizeCalculator::dragBottomLeft(QPointF pointer, QPointF &out1, QPointF &out2, bool keepAspect)
-{
-    dragCorner(HandleBottomLeft, pointer, out1, out2, keepAspect);
-}
-
-void LineSizeCalculator::dragTop(QPointF pointer, QPointF &out1, QPointF &out2) const
-{
-    dragEdge(HandleTop, pointer, out1, out2);
-}
-
-void LineSizeCalculator::dragRight(QPointF pointer, QPointF &out1, QPointF &out2) const
-{
-    dragEdge(HandleRight, pointer, out1, out2);
-}
-
-void LineSizeCalculator::dragBottom(QPointF pointer, QPointF &out1, QPointF &out2) const
-{
-    dragEdge(HandleBottom, pointer, out1, out2);
-}
-
-void LineSizeCalculator::dragLeft(QPointF pointer, QPointF &out1, QPointF &out2) const
-{
-    dragEdge(HandleLeft, pointer, out1, out2);
-}
-
-void LineSizeCalculator::startScale(QPointF p1, QPointF p2, double rotation)
+void LineSizeCalculator::startScale(QPointF p1, QPointF p2)
 {
     m_p1 = p1;
     m_p2 = p2;
-    m_rotation = rotation;
-    m_turned = false;
+    m_rotation = 0;
 }
 
 void LineSizeCalculator::scale(double factor, QPointF &out1, QPointF &out2) const
 {
-    const double k = limitedFactor(factor, std::abs(m_p1.x() - m_p2.x()), std::abs(m_p1.y() - m_p2.y()), lineMinimum);
+    const QPointF size = m_p1 - m_p2;
+    const double k = limitedFactor(factor, std::abs(size.x()), std::abs(size.y()), lineMinimum);
     const Stretch stretch{(m_p1 + m_p2) / 2, k, k};
     out1 = stretch.map(m_p1);
     out2 = stretch.map(m_p2);
@@ -391,139 +305,69 @@ void LineSizeCalculator::rotatedPoints(QPointF &out1, QPointF &out2) const
 {
     out1 = m_p1;
     out2 = m_p2;
-    if (m_turned)
-        turnPair(out1, out2, -m_rotation);
+    turnPair(out1, out2, -m_rotation);
 }
 
-void TriangleSizeCalculator::start(QRectF &rect, double penWidth, int, const QVector<QPointF> &vertices, double)
+void TriangleSizeCalculator::start(const QRectF &frame, double penWidth, int handle, const QVector<QPointF> &vertices)
 {
     m_penOffset = penWidth / 2;
-    rect.adjust(m_penOffset, m_penOffset, -m_penOffset, -m_penOffset);
-    m_rect = rect;
+    m_rect = frame.adjusted(m_penOffset, m_penOffset, -m_penOffset, -m_penOffset);
+    m_handle = handle;
     m_vertices = vertices;
     m_lastPoints = vertices;
 }
 
-void TriangleSizeCalculator::dragCorner(int handle, QPointF pointer, QVector<QPointF> &out)
+QVector<QPointF> TriangleSizeCalculator::drag(QPointF pointer)
 {
+    if (!isCorner(m_handle))
+        return m_vertices;
     Stretch stretch;
-    if (stretchByCorner(m_rect, handle, pointer, m_penOffset, triangleMinimum, true, stretch)) {
-        m_lastPoints = m_vertices;
-        for (QPointF &vertex : m_lastPoints)
-            vertex = stretch.map(vertex);
-    }
-    out += m_lastPoints;
+    if (stretchByCorner(m_rect, m_handle, pointer, m_penOffset, triangleMinimum, true, stretch))
+        m_lastPoints = stretch.map(m_vertices);
+    return m_lastPoints;
 }
 
-void TriangleSizeCalculator::dragTopLeft(QPointF pointer, QVector<QPointF> &out)
-{
-    dragCorner(HandleTopLeft, pointer, out);
-}
-
-void TriangleSizeCalculator::dragTopRight(QPointF pointer, QVector<QPointF> &out)
-{
-    dragCorner(HandleTopRight, pointer, out);
-}
-
-void TriangleSizeCalculator::dragBottomRight(QPointF pointer, QVector<QPointF> &out)
-{
-    dragCorner(HandleBottomRight, pointer, out);
-}
-
-void TriangleSizeCalculator::dragBottomLeft(QPointF pointer, QVector<QPointF> &out)
-{
-    dragCorner(HandleBottomLeft, pointer, out);
-}
-
-void TriangleSizeCalculator::startScale(const QVector<QPointF> &vertices, double)
+void TriangleSizeCalculator::startScale(const QVector<QPointF> &vertices)
 {
     m_vertices = vertices;
 }
 
-void TriangleSizeCalculator::scale(double factor, QVector<QPointF> &out) const
+QVector<QPointF> TriangleSizeCalculator::scale(double factor) const
 {
     const QRectF bounds = QPolygonF(m_vertices).boundingRect();
     const double k = limitedFactor(factor, bounds.width(), bounds.height(), triangleMinimum);
-    const Stretch stretch{bounds.center(), k, k};
-    out.clear();
-    for (const QPointF &vertex : m_vertices)
-        out.append(stretch.map(vertex));
+    return Stretch{bounds.center(), k, k}.map(m_vertices);
 }
 
-void TriangleSizeCalculator::rotatedPoints(QVector<QPointF> &out) const
+void TaskGoodSizeCalculator::start(const QRectF &frame, int handle, QPointF p1, QPointF p2, QPointF p3, QPointF p4)
 {
-    out += m_vertices;
-}
-
-void TaskGoodSizeCalculator::start(QRectF rect, int handle, QPointF p1, QPointF p2, double, QPointF p3, QPointF p4)
-{
-    m_rect = rect;
+    m_rect = frame;
+    m_handle = handle;
+    m_handlePoint = handlePosition(frame, handle);
     m_p1 = p1;
     m_p2 = p2;
     m_p3 = p3;
     m_p4 = p4;
-    m_handlePoint = handlePosition(rect, handle, m_handlePoint);
 }
 
-void TaskGoodSizeCalculator::dragCorner(int handle, QPointF pointer, QPointF &out1, QPointF &out2) const
+void TaskGoodSizeCalculator::drag(QPointF pointer, QPointF &out1, QPointF &out2) const
 {
-    const QPointF out = outward(handle);
-    const QPointF fixed = oppositeCorner(m_rect, handle);
-    Stretch stretch{fixed};
+    if (!isCorner(m_handle)) {
+        moveEdge({m_p1, m_p2, m_p3, m_p4}, m_rect, m_handlePoint, m_handle, pointer, out1, out2);
+        return;
+    }
+    const QPointF out = outward(m_handle);
+    Stretch stretch{oppositeCorner(m_rect, m_handle)};
     if (UBGeometryUtils::isFinitePoint(pointer) && m_rect.width() > 0 && m_rect.height() > 0) {
-        stretch.x = std::max(boxMinimum, (pointer.x() - fixed.x()) * out.x()) / m_rect.width();
-        stretch.y = std::max(boxMinimum, (pointer.y() - fixed.y()) * out.y()) / m_rect.height();
+        const QPointF offset = pointer - stretch.fixed;
+        stretch.x = std::max(boxMinimum, offset.x() * out.x()) / m_rect.width();
+        stretch.y = std::max(boxMinimum, offset.y() * out.y()) / m_rect.height();
     }
     out1 = stretch.map(m_p1);
     out2 = stretch.map(m_p2);
 }
 
-void TaskGoodSizeCalculator::dragEdge(int handle, QPointF pointer, QPointF &out1, QPointF &out2) const
-{
-    moveEdge({m_p1, m_p2, m_p3, m_p4}, m_rect, m_handlePoint, handle, pointer, out1, out2);
-}
-
-void TaskGoodSizeCalculator::dragTopLeft(QPointF pointer, QPointF &out1, QPointF &out2, bool) const
-{
-    dragCorner(HandleTopLeft, pointer, out1, out2);
-}
-
-void TaskGoodSizeCalculator::dragTopRight(QPointF pointer, QPointF &out1, QPointF &out2, bool) const
-{
-    dragCorner(HandleTopRight, pointer, out1, out2);
-}
-
-void TaskGoodSizeCalculator::dragBottomRight(QPointF pointer, QPointF &out1, QPointF &out2, bool) const
-{
-    dragCorner(HandleBottomRight, pointer, out1, out2);
-}
-
-void TaskGoodSizeCalculator::dragBottomLeft(QPointF pointer, QPointF &out1, QPointF &out2, bool) const
-{
-    dragCorner(HandleBottomLeft, pointer, out1, out2);
-}
-
-void TaskGoodSizeCalculator::dragTop(QPointF pointer, QPointF &out1, QPointF &out2) const
-{
-    dragEdge(HandleTop, pointer, out1, out2);
-}
-
-void TaskGoodSizeCalculator::dragRight(QPointF pointer, QPointF &out1, QPointF &out2) const
-{
-    dragEdge(HandleRight, pointer, out1, out2);
-}
-
-void TaskGoodSizeCalculator::dragBottom(QPointF pointer, QPointF &out1, QPointF &out2) const
-{
-    dragEdge(HandleBottom, pointer, out1, out2);
-}
-
-void TaskGoodSizeCalculator::dragLeft(QPointF pointer, QPointF &out1, QPointF &out2) const
-{
-    dragEdge(HandleLeft, pointer, out1, out2);
-}
-
-void TaskGoodSizeCalculator::startScale(QPointF p1, QPointF p2, double)
+void TaskGoodSizeCalculator::startScale(QPointF p1, QPointF p2)
 {
     m_p1 = p1;
     m_p2 = p2;

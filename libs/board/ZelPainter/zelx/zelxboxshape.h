@@ -85,7 +85,6 @@ private:
 
     BoxSizeCalculator m_sizeCalculator;
     QByteArray m_geometryData;
-    int m_resizeHandle = 0;
     FreeScale m_freeScale;
 
     /** What the kept hit area was made from. */

@@ -61,19 +61,13 @@ QByteArray ZelXBoxShape::calcuSizeStart(QRectF rect, int handle, bool compact, b
         return QByteArray();
     }
     m_boxGeometry = false;
-    m_resizeHandle = handle;
     const QTransform turned = QTransform().translate(m_centreX, m_centreY).rotate(m_rotation);
     const QRectF box = localBox();
     const QPointF topLeft = turned.map(box.topLeft());
     const QPointF bottomRight = turned.map(box.bottomRight());
-    QRectF outline;
-    if (m_resizeBy == Outline) {
-        // With a line of one unit, which the calculator takes off again.
-        const QPainterPath path = outlineIn(box);
-        outline = turned.map(path).boundingRect().adjusted(-0.5, -0.5, 0.5, 0.5);
-    }
-    m_sizeCalculator.start(rect, getPenWidth(), handle, topLeft, bottomRight, m_rotation, turned.map(box.bottomLeft()),
-                           turned.map(box.topRight()), m_resizeBy == Corners, outline);
+    const QRectF outline = m_resizeBy == Outline ? turned.map(outlineIn(box)).boundingRect() : QRectF();
+    m_sizeCalculator.start(rect, handle, topLeft, bottomRight, m_rotation, turned.map(box.bottomLeft()),
+                           turned.map(box.topRight()), outline);
     return keepGeometryData(topLeft, bottomRight, compact);
 }
 
@@ -89,7 +83,7 @@ QByteArray ZelXBoxShape::calcuSize(QPointF point, bool compact, bool freeScale)
         return keepGeometryData(m_freeScale.lastRect.topLeft(), m_freeScale.lastRect.bottomRight(), compact);
 
     QPointF p1, p2;
-    dragHandle(m_sizeCalculator, m_resizeHandle, point, p1, p2, true);
+    m_sizeCalculator.drag(point, p1, p2, true);
     return keepGeometryData(p1, p2, compact);
 }
 
@@ -138,7 +132,7 @@ QByteArray ZelXBoxShape::startScale(bool compact)
     m_boxGeometry = false;
     const QPointF p1 = m_item->transform().map(sceneBox().topLeft());
     const QPointF p2 = m_item->transform().map(sceneBox().bottomRight());
-    m_sizeCalculator.startScale(p1, p2, m_rotation);
+    m_sizeCalculator.startScale(p1, p2);
     return keepGeometryData(p1, p2, compact);
 }
 

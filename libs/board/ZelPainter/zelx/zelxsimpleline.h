@@ -62,7 +62,11 @@ protected:
 
 private:
     void moveEndTo(QPointF point);
-    void readEnds(QDataStream &stream, TransMatrix m);
+    // Both record forms have the same fields, in other sizes.
+    template <typename Width, typename Count>
+    void writePayload(QDataStream &stream);
+    template <typename Width, typename Count>
+    void readPayload(QDataStream &stream, TransMatrix m);
     /** The ends in the scene, without the rotation. */
     QPointF sceneEnd() const { return pos() + m_endPoint; }
     QPointF sceneStart() const { return pos() + m_startPoint; }
@@ -76,7 +80,6 @@ private:
 
     LineSizeCalculator m_sizeCalculator;
     QByteArray m_geometryData;
-    int m_resizeHandle = 0;
     /** Chosen at the first step of an end's drag. */
     std::optional<QPointF> m_fixedEnd;
 

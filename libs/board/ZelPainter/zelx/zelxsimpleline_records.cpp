@@ -10,27 +10,14 @@ void ZelXSimpleLine::encode(QDataStream &stream, int mode, int layer)
 {
     m_payloadLength = 45 + quint32(m_dashPattern.size());
     ZelXShape::encode(stream, mode, layer);
-    stream << qint32(m_penWidth) << m_lineColor;
-    writeDashPattern(stream);
-    stream << quint32(2);
-    writePoint(stream, sceneEnd());
-    writePoint(stream, sceneStart());
+    writePayload<qint32, quint32>(stream);
 }
 
 void ZelXSimpleLine::decode(QDataStream &stream, TransMatrix m)
 {
     ZelXShape::decode(stream, m);
-    if (m_version <= 40) {
-        qint32 penWidth;
-        ZelXColor colour;
-        quint32 count;
-        stream >> penWidth >> colour;
-        m_penWidth = penWidth;
-        setLineColor(colour);
-        readDashPattern(stream);
-        stream >> count;
-        readEnds(stream, m);
-    }
+    if (m_version <= 40)
+        readPayload<qint32, quint32>(stream, m);
     updateGeometry();
     updatePen();
 }
@@ -39,33 +26,39 @@ void ZelXSimpleLine::encodeZip(QDataStream &stream, int mode, int layer, bool fl
 {
     m_payloadLength = 24 + quint32(m_dashPattern.size());
     ZelXShape::encodeZip(stream, mode, layer, flag);
-    stream << quint8(m_penWidth) << m_lineColor;
-    writeDashPattern(stream);
-    stream << quint16(2);
-    writePoint(stream, sceneEnd());
-    writePoint(stream, sceneStart());
+    writePayload<quint8, quint16>(stream);
 }
 
 void ZelXSimpleLine::decodeZip(QDataStream &stream, TransMatrix m, bool flag)
 {
     ZelXShape::decodeZip(stream, m, flag);
-    if (m_version <= 50) {
-        quint8 penWidth;
-        ZelXColor colour;
-        quint16 count;
-        stream >> penWidth >> colour;
-        m_penWidth = penWidth;
-        setLineColor(colour);
-        readDashPattern(stream);
-        stream >> count;
-        readEnds(stream, m);
-    }
+    if (m_version <= 50)
+        readPayload<quint8, quint16>(stream, m);
     updateGeometry();
     updatePen();
 }
 
-void ZelXSimpleLine::readEnds(QDataStream &stream, TransMatrix m)
+template <typename Width, typename Count>
+void ZelXSimpleLine::writePayload(QDataStream &stream)
 {
+    stream << Width(m_penWidth) << m_lineColor;
+    writeDashPattern(stream);
+    stream << Count(2);
+    writePoint(stream, sceneEnd());
+    writePoint(stream, sceneStart());
+}
+
+template <typename Width, typename Count>
+void ZelXSimpleLine::readPayload(QDataStream &stream, TransMatrix m)
+{
+    Width penWidth;
+    ZelXColor colour;
+    Count count;
+    stream >> penWidth >> colour;
+    m_penWidth = penWidth;
+    setLineColor(colour);
+    readDashPattern(stream);
+    stream >> count;
     const QPointF first = readPoint(stream, m);
     const QPointF second = readPoint(stream, m);
     if (!isUsableGeometry(first, second))

@@ -21,7 +21,6 @@ QByteArray ZelXSimpleLine::calcuSizeStart(QRectF rect, int handle, bool compact,
         return QByteArray();
     }
     m_boxGeometry = false;
-    m_resizeHandle = handle;
     const QTransform turned = QTransform().translate(pos().x(), pos().y()).rotate(m_rotation);
     m_sizeCalculator.start(rect, m_penWidth, handle, turned.map(m_endPoint), turned.map(m_startPoint), m_rotation);
     return keepGeometryData(sceneEnd(), sceneStart(), compact);
@@ -43,7 +42,7 @@ QByteArray ZelXSimpleLine::calcuSize(QPointF point, bool compact, bool freeScale
         return keepGeometryData(*m_fixedEnd, point, compact);
     }
     QPointF p1, p2;
-    dragHandle(m_sizeCalculator, m_resizeHandle, point, p1, p2, true);
+    m_sizeCalculator.drag(point, p1, p2, true);
     return keepGeometryData(p1, p2, compact);
 }
 
@@ -52,7 +51,7 @@ QByteArray ZelXSimpleLine::startScale(bool compact)
     m_boxGeometry = false;
     const QPointF p1 = transform().map(sceneEnd());
     const QPointF p2 = transform().map(sceneStart());
-    m_sizeCalculator.startScale(p1, p2, m_rotation);
+    m_sizeCalculator.startScale(p1, p2);
     return keepGeometryData(p1, p2, compact);
 }
 
