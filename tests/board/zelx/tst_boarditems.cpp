@@ -89,8 +89,8 @@ private slots:
     void oldRecords_data();
     void oldRecords();
     void oldCircleIsSolid();
-    void drawBodiesMakeTheWholeItem_data();
-    void drawBodiesMakeTheWholeItem();
+    void otherBoardShowsTheSame_data();
+    void otherBoardShowsTheSame();
     void copyLiesBesideTheItem();
     void flagsDecideWhatIsAllowed();
     void withoutAViewThereAreNoItems();
@@ -110,29 +110,26 @@ private:
     ZelXShape *make(int type, ZelGraphicsScene *scene = nullptr);
     ZelXShape *draw(int type, QPointF from, QPointF to, ZelGraphicsScene *scene = nullptr);
 
-    std::unique_ptr<ZelGraphicsView> m_view;
-    std::unique_ptr<ZelGraphicsView> m_otherView;
+    std::unique_ptr<TestBoard> m_board;
+    std::unique_ptr<TestBoard> m_otherBoard;
     ZelGraphicsScene *m_scene = nullptr;
     ZelGraphicsScene *m_otherScene = nullptr;
 };
 
 void TestBoardItems::init()
 {
-    const auto board = [](std::unique_ptr<ZelGraphicsView> &view) {
-        view = std::make_unique<ZelGraphicsView>(nullptr, 1000, 500, 1, ResizeFit, false, 1);
-        auto *scene = view->getScene();
-        scene->setSceneRect(0, 0, 1000, 500);
-        return scene;
-    };
-    m_scene = board(m_view);
-    m_otherScene = board(m_otherView);
+    m_board = std::make_unique<TestBoard>(1);
+    m_otherBoard = std::make_unique<TestBoard>(2);
+    m_scene = m_board->scene();
+    m_otherScene = m_otherBoard->scene();
+    m_scene->setSceneRect(0, 0, 1000, 500);
+    m_otherScene->setSceneRect(0, 0, 1000, 500);
 }
 
 void TestBoardItems::cleanup()
 {
-    m_view.reset();
-    m_otherView.reset();
-    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    m_board.reset();
+    m_otherBoard.reset();
 }
 
 ZelXShape *TestBoardItems::make(int type, ZelGraphicsScene *scene)
@@ -367,32 +364,33 @@ void TestBoardItems::oldCircleIsSolid()
     QCOMPARE(shape->getLineStyle(), 0);
 }
 
-void TestBoardItems::drawBodiesMakeTheWholeItem_data()
+void TestBoardItems::otherBoardShowsTheSame_data()
 {
     QTest::addColumn<int>("type");
     for (int type : {ShapeRectangle, ShapeCircle, ShapeEllipse, ShapeLine})
         QTest::addRow("type %d", type) << type;
 }
 
-void TestBoardItems::drawBodiesMakeTheWholeItem()
+void TestBoardItems::otherBoardShowsTheSame()
 {
     QFETCH(int, type);
-    ZelXShape *shape = draw(type, QPointF(300, 200), QPointF(120, 20));
-    QByteArray start, drawing;
-    QDataStream startStream(&start, QIODevice::WriteOnly);
-    QDataStream drawingStream(&drawing, QIODevice::WriteOnly);
-    shape->encodeDrawStart(startStream);
-    shape->encodeDrawing(drawingStream);
+    TestChannel channel;
+    channel.join(*m_board);
+    channel.join(*m_otherBoard);
+    m_scene->getPaintParam()->setLineWidth(2);
+    m_scene->getPaintParam()->setLineStyle(LineDashed);
+    ZelXShape *shape = m_board->draw({QPointF(300, 200), QPointF(200, 180), QPointF(120, 20)}, type);
+    channel.deliverAll();
+    QCOMPARE(m_otherBoard->content(), m_board->content());
+    QCOMPARE(look(m_otherScene->findShape(shape->getItemId())), look(shape));
 
-    const auto pointAt = [this](const QByteArray &bytes, int offset) {
-        QDataStream stream(bytes);
-        stream.skipRawData(offset);
-        double x, y;
-        stream >> x >> y;
-        return QPointF(m_otherScene->recoveryX(x), m_otherScene->recoveryY(y));
-    };
-    ZelXShape *other = draw(type, pointAt(start, 21), pointAt(drawing, 4), m_otherScene);
-    COMPARE_RECTS(other->getSceneRect(), shape->getSceneRect());
+    // An item that is announced when it is there, like a pasted one.
+    ZelXShape *copy = shape->clone();
+    copy->sendShape(false);
+    channel.deliverAll();
+    QCOMPARE(m_otherBoard->content().size(), 2);
+    QCOMPARE(m_otherBoard->content(), m_board->content());
+    QCOMPARE(look(m_otherScene->findShape(copy->getItemId())), look(shape));
 }
 
 void TestBoardItems::copyLiesBesideTheItem()
@@ -618,12 +616,12 @@ void TestBoardItems::penSetsTheSizeOfARecognisedShape()
 
 void TestBoardItems::pinchedItemStaysInView()
 {
+    const QPointF corner = m_board->view()->getVisibleSceneRect().bottomRight();
     for (int type : {ShapeRectangle, ShapeEllipse}) {
-        ZelXShape *shape = draw(type, QPointF(1200, 600), QPointF(1300, 650));
+        ZelXShape *shape = draw(type, corner + QPointF(200, 100), corner + QPointF(300, 150));
         shape->startScale(true);
         shape->setGeometryData(shape->scaleBy(1, true), true);
-        // 48 units inside the board.
-        COMPARE_RECTS(box(shape), QRectF(952, 452, 100, 50));
+        COMPARE_RECTS(box(shape), QRectF(corner - QPointF(48, 48), QSizeF(100, 50)));
     }
 }
 
