@@ -21,6 +21,7 @@
 #include "inputmngr.h"
 #include "interface/zelmix.h"
 #include "multioperate/zelscenecontrol.h"
+#include "shapekit/zelshapekit.h"
 #include "turnpagehandler.h"
 #include "zelfontbox.h"
 #include "zelgraphicsscene.h"
@@ -63,6 +64,8 @@ ZelGraphicsView::ZelGraphicsView(QWidget *parent, double pageWidth, double pageH
     createServices();
     qInfo() << "construct view" << static_cast<void *>(this);
     g_allZelPainter.insert(++g_countZelPainter, this);
+    m_shapeKit = new ZELShapeKit(quint32(g_countZelPainter));
+    m_shapeKit->setContentSize(pageWidth, pageHeight * pageCount);
     m_userLabelMgr = new UserLabelMgr(this);
     m_drawingCursorMgr = new DrawingCursorMgr(this);
 
@@ -138,6 +141,7 @@ ZelGraphicsView::~ZelGraphicsView()
         scene->getDataMgr()->stopTaskPool();
     if (m_lastFocusPainter == this)
         m_lastFocusPainter = nullptr;
+    delete m_shapeKit;
     scene->unRegMoleCallback();
     if (m_userLabelMgr) {
         m_userLabelMgr->stopTimer();
