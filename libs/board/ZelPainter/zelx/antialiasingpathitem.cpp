@@ -7,13 +7,39 @@
 #include <QPen>
 #include <QStyleOptionGraphicsItem>
 
-/** Room for the soft edge of the line. */
-static constexpr double softEdge = 2.0;
+namespace {
 
-static QRectF grown(const QRectF &rect, double margin)
+/** Room for the soft edge of the line. */
+constexpr double softEdge = 2.0;
+
+QRectF grown(const QRectF &rect, double margin)
 {
     return rect.adjusted(-margin, -margin, margin, margin);
 }
+
+/**
+ * The erased path around a place. A step of the eraser repaints many strokes in one place; clipping each of them with
+ * the whole path, which has thousands of pieces after a while, would take longer than the step.
+ */
+QPainterPath erasedNear(const QPainterPath &erased, const QRectF &rect)
+{
+    static QPainterPath source;
+    static QRectF area;
+    static QPainterPath part;
+    if (!erased.controlPointRect().intersects(rect))
+        return {};
+    if (source != erased || !area.contains(rect)) {
+        const double reserve = 50;
+        area = grown(source == erased ? area | rect : rect, reserve);
+        source = erased;
+        QPainterPath frame;
+        frame.addRect(area);
+        part = erased.intersected(frame);
+    }
+    return part;
+}
+
+} // namespace
 
 AntialiasingPathItem::AntialiasingPathItem(const ZelXStrokeBase *owner, Role role)
     : m_owner(owner)
@@ -86,7 +112,7 @@ void AntialiasingPathItem::paint(QPainter *painter, const QStyleOptionGraphicsIt
 {
     const bool wasSmooth = painter->testRenderHint(QPainter::Antialiasing);
     painter->setRenderHint(QPainter::Antialiasing);
-    clipErased(painter);
+    clipErased(painter, option->exposedRect);
     painter->setPen(pen());
     painter->setBrush(brush());
     // One call for the whole line: drawn piece by piece, a see-through line would show its joints.
@@ -107,15 +133,14 @@ QPainterPath AntialiasingPathItem::visiblePath(const QRectF &exposed)
 }
 
 /** While erasers work on a finished stroke, it leaves out what they have touched. */
-void AntialiasingPathItem::clipErased(QPainter *painter) const
+void AntialiasingPathItem::clipErased(QPainter *painter, const QRectF &exposed) const
 {
     if (!m_owner->isErasing() || m_owner->isLockAll() || !m_owner->isDrawFinished() || !m_owner->getScene())
         return;
-    const QRectF rect = boundingRect();
-    const QPainterPath erased = sceneTransform().inverted().map(m_owner->getScene()->getErasedPath());
-    if (!erased.intersects(rect))
+    const QPainterPath erased = erasedNear(m_owner->getScene()->getErasedPath(), sceneTransform().mapRect(exposed));
+    if (erased.isEmpty())
         return;
     QPainterPath clip;
-    clip.addRect(rect);
-    painter->setClipPath(clip.subtracted(erased), Qt::IntersectClip);
+    clip.addRect(grown(exposed, softEdge));
+    painter->setClipPath(clip.subtracted(sceneTransform().inverted().map(erased)), Qt::IntersectClip);
 }

@@ -32,7 +32,7 @@ private:
     void setShownPath(const QPainterPath &path);
     QPainterPath shownPath() const;
     QPainterPath visiblePath(const QRectF &exposed);
-    void clipErased(QPainter *painter) const;
+    void clipErased(QPainter *painter, const QRectF &exposed) const;
 
     const ZelXStrokeBase *m_owner;
     Role m_role;

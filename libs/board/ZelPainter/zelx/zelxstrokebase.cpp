@@ -53,6 +53,8 @@ ZelXStrokeBase::ZelXStrokeBase(int type, ZelGraphicsScene *scene, QGraphicsItem 
     setHandlesChildEvents(false);
     installCurveGeneratorConfig(boardConfig(*scene));
     initPenDrawnItem(this);
+    // A repaint elsewhere need not look at the path items.
+    setFlag(ItemContainsChildrenInShape);
 }
 
 ZelXStrokeBase::~ZelXStrokeBase()
@@ -281,6 +283,7 @@ bool ZelXStrokeBase::isLongerThanDot() const
 
 void ZelXStrokeBase::showLive()
 {
+    m_finalRect = QRectF();
     if (m_lineStyle != 0) {
         m_curveItem->setPen(curvePen());
         m_curveItem->setLivePath(m_generator->path());
@@ -297,6 +300,8 @@ void ZelXStrokeBase::showFinal()
     m_curveItem->setFinalPath(m_generator->path().translated(-m_centreOffset));
     m_tailItem->setFinalPath(m_lineStyle == 0 ? m_generator->tipPath(drawnWidth()).translated(-m_centreOffset)
                                               : QPainterPath());
+    prepareGeometryChange();
+    m_finalRect = m_curveItem->boundingRect() | m_tailItem->boundingRect();
 }
 
 void ZelXStrokeBase::updateDirtyRect(const QRectF &rect)
@@ -366,7 +371,9 @@ void ZelXStrokeBase::stopPanelAcceleration()
 
 QRectF ZelXStrokeBase::boundingRect() const
 {
-    return m_curveItem ? m_curveItem->boundingRect() | m_tailItem->boundingRect() : QRectF();
+    if (!m_finalRect.isNull() || !m_curveItem)
+        return m_finalRect;
+    return m_curveItem->boundingRect() | m_tailItem->boundingRect();
 }
 
 QPainterPath ZelXStrokeBase::shape() const

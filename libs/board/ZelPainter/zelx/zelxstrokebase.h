@@ -126,6 +126,8 @@ private:
     QPainterPath m_hitPath;
     QPointF m_centreOffset;
 
+    /** Of the finished stroke: every repaint of the board asks every stroke for it. */
+    QRectF m_finalRect;
     AntialiasingPathItem *m_curveItem = nullptr;
     AntialiasingPathItem *m_tailItem = nullptr;
 };

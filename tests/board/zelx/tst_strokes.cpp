@@ -1,0 +1,543 @@
+#include "boardtest.h"
+
+#include "ZelPainterBase/painttypes.h"
+#include "ZelUtils/zelsettings.h"
+#include "transwbf/wbfobject.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/zelxmarkpen.h"
+#include "zelx/zelxtraceline.h"
+
+#include <QPainter>
+#include <QScreen>
+#include <QWindow>
+
+#include <cmath>
+#include <cstring>
+#include <limits>
+#include <memory>
+
+using Points = QVector<QPointF>;
+Q_DECLARE_METATYPE(QPainterPath)
+
+namespace {
+
+const double notANumber = std::numeric_limits<double>::quiet_NaN();
+const QSize boardSize(1000, 500);
+const ZelXShape::TransMatrix inPlace;
+
+/** A wave from left to right, fast enough to end in a tail. */
+Points wave(int count, double step = 12)
+{
+    Points points;
+    for (int i = 0; i < count; ++i)
+        points.append(QPointF(100 + i * step, 250 + 80 * std::sin(i * step / 60)));
+    return points;
+}
+
+QPainterPath box(double x, double y, double width, double height)
+{
+    QPainterPath path;
+    path.addRect(x, y, width, height);
+    return path;
+}
+
+/** Coordinates lose a little in compact records, and with them the soft edges of a line. */
+bool isAlike(const QImage &a, const QImage &b)
+{
+    const int tolerance = 48;
+    for (int y = 0; y < a.height(); ++y) {
+        for (int x = 0; x < a.width(); ++x) {
+            if (qAbs(qAlpha(a.pixel(x, y)) - qAlpha(b.pixel(x, y))) > tolerance)
+                return false;
+        }
+    }
+    return a.size() == b.size();
+}
+
+} // namespace
+
+/** Strokes of pen and highlighter: drawing, records and cutting. */
+class TestStrokes : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase();
+    void init();
+    void cleanup();
+    void penHasItsTail();
+    void highlighterIsEvenlyDark();
+    void growingStrokeIsPaintedWhole_data();
+    void growingStrokeIsPaintedWhole();
+    void shiftDrawsAStraightPiece();
+    void shortDashedStrokeIsADot();
+    void badPointsDoNotHoldTheStroke();
+    void finishedStrokeGoesOn();
+    void recordsKeepTheStroke_data();
+    void recordsKeepTheStroke();
+    void longStrokesKeepBothEnds();
+    void cutRecordsGiveWhatIsThere_data();
+    void cutRecordsGiveWhatIsThere();
+    void oldRecords();
+    void copiesLookTheSame_data();
+    void copiesLookTheSame();
+    void eraser_data();
+    void eraser();
+    void piecesKeepLookAndTail();
+
+private:
+    ZelXStrokeBase *make(int type, bool dashed = false);
+    ZelXStrokeBase *draw(int type, const Points &points, bool dashed = false);
+    QImage picture(ZelXStrokeBase *stroke) const;
+    QByteArray record(ZelXStrokeBase *stroke, bool compact) const;
+    ZelXStrokeBase *read(int type, const QByteArray &record, bool compact);
+
+    std::unique_ptr<ZelGraphicsView> m_view;
+    ZelGraphicsScene *m_scene = nullptr;
+};
+
+void TestStrokes::initTestCase()
+{
+    // The first stroke of a program decides about the tails of all.
+    init();
+    delete make(ShapeHighlighter);
+    cleanup();
+}
+
+void TestStrokes::init()
+{
+    m_view = std::make_unique<ZelGraphicsView>(nullptr, boardSize.width(), boardSize.height(), 1, ResizeFit, false, 1);
+    m_scene = m_view->getScene();
+    m_scene->setSceneRect(QRectF(QPointF(0, 0), boardSize));
+    m_scene->getPaintParam()->setLineColor(Qt::red);
+    m_scene->getPaintParam()->setLineWidth(8);
+}
+
+void TestStrokes::cleanup()
+{
+    ZelSettings::instance()->setSetting("CurveAlgorithm", 0);
+    m_view.reset();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+}
+
+ZelXStrokeBase *TestStrokes::make(int type, bool dashed)
+{
+    auto *stroke = dynamic_cast<ZelXStrokeBase *>(ZelXShape::createShape(type, m_scene));
+    stroke->setDashPattern(dashed ? QVector<double>{16, 20} : QVector<double>());
+    stroke->setPenWidth(8);
+    m_scene->addItem(stroke);
+    return stroke;
+}
+
+ZelXStrokeBase *TestStrokes::draw(int type, const Points &points, bool dashed)
+{
+    ZelXStrokeBase *stroke = make(type, dashed);
+    stroke->drawPt(points.first(), true, true);
+    for (const QPointF &point : points)
+        stroke->drawingPt(point);
+    stroke->drawEnd();
+    stroke->updateGeometry();
+    return stroke;
+}
+
+/** The stroke alone where it lies on the board. */
+QImage TestStrokes::picture(ZelXStrokeBase *stroke) const
+{
+    for (QGraphicsItem *item : m_scene->items())
+        item->setVisible(item == stroke || item->parentItem() == stroke);
+    QImage image(boardSize, QImage::Format_ARGB32_Premultiplied);
+    image.fill(Qt::transparent);
+    QPainter painter(&image);
+    m_scene->render(&painter, QRectF(), QRectF(QPointF(0, 0), boardSize));
+    return image;
+}
+
+QByteArray TestStrokes::record(ZelXStrokeBase *stroke, bool compact) const
+{
+    QByteArray bytes;
+    QDataStream stream(&bytes, QIODevice::WriteOnly);
+    if (compact) {
+        stream.setFloatingPointPrecision(QDataStream::SinglePrecision);
+        stroke->encodeZip(stream, 0, 3, false);
+    } else {
+        stroke->setVersion(40);
+        stroke->encode(stream, 0, 3);
+    }
+    return bytes;
+}
+
+ZelXStrokeBase *TestStrokes::read(int type, const QByteArray &record, bool compact)
+{
+    ZelXShape *shape = ZelXShape::createFromData(type, record.mid(5), inPlace, m_scene, compact, false);
+    auto *stroke = dynamic_cast<ZelXStrokeBase *>(shape);
+    m_scene->addItem(stroke);
+    return stroke;
+}
+
+void TestStrokes::penHasItsTail()
+{
+    ZelXStrokeBase *fast = draw(ShapeStroke, wave(20));
+    ZelXStrokeBase *plain = make(ShapeStroke);
+    plain->setSmoothEnabled(false);
+    plain->drawPt(wave(20).first(), true, true);
+    for (const QPointF &point : wave(20))
+        plain->drawingPt(point);
+    plain->drawEnd();
+
+    // The same line, but for the thinner end.
+    const QImage tapered = picture(fast);
+    const QImage even = picture(plain);
+    const QPoint end = wave(20).last().toPoint();
+    QVERIFY(isAlike(tapered.copy(0, 0, end.x() - 120, 500), even.copy(0, 0, end.x() - 120, 500)));
+    const auto thickness = [&](const QImage &image) {
+        int count = 0;
+        for (int y = 0; y < image.height(); ++y)
+            count += image.pixelColor(end.x() - 2, y).alpha() > 128;
+        return count;
+    };
+    QVERIFY(thickness(tapered) > 0);
+    QVERIFY(thickness(tapered) < 0.7 * thickness(even));
+}
+
+void TestStrokes::highlighterIsEvenlyDark()
+{
+    Points loop;
+    for (int i = 0; i <= 80; ++i)
+        loop.append(QPointF(500 + 200 * std::sin(i * M_PI / 40), 250 + 120 * std::sin(i * M_PI / 20)));
+    ZelXStrokeBase *stroke = draw(ShapeHighlighter, loop);
+    const QImage image = picture(stroke);
+    const QColor crossing = image.pixelColor(500, 250);
+    QCOMPARE(crossing.alpha(), qRound(0.35 * 255));
+    for (int x = 0; x < image.width(); ++x) {
+        for (int y = 0; y < image.height(); ++y)
+            QVERIFY(image.pixelColor(x, y).alpha() <= crossing.alpha());
+    }
+    QCOMPARE(stroke->getPenWidth(), 8);
+    QVERIFY(image.pixelColor(loop.at(10).toPoint() + QPoint(0, 6)).alpha() > 0);
+}
+
+void TestStrokes::growingStrokeIsPaintedWhole_data()
+{
+    QTest::addColumn<int>("type");
+    QTest::addColumn<bool>("dashed");
+    QTest::newRow("pen") << int(ShapeStroke) << false;
+    QTest::newRow("dashed pen") << int(ShapeStroke) << true;
+    QTest::newRow("highlighter") << int(ShapeHighlighter) << false;
+    QTest::newRow("dashed highlighter") << int(ShapeHighlighter) << true;
+}
+
+void TestStrokes::growingStrokeIsPaintedWhole()
+{
+    QFETCH(int, type);
+    QFETCH(bool, dashed);
+    m_view->resize(boardSize);
+    m_view->show();
+    QVERIFY(QTest::qWaitForWindowExposed(m_view.get()));
+    const auto shown = [this] {
+        QCoreApplication::processEvents();
+        QCoreApplication::processEvents();
+        return m_view->screen()->grabWindow(m_view->winId()).toImage();
+    };
+
+    ZelXStrokeBase *stroke = make(type, dashed);
+    stroke->setPenWidth(30);
+    shown();
+    stroke->drawPt(wave(1).first(), true, true);
+    for (const QPointF &point : wave(60)) {
+        stroke->drawingPt(point);
+        shown();
+    }
+    const QImage grown = shown();
+    m_view->viewport()->update();
+    const QImage whole = shown();
+    QVERIFY(!whole.isNull());
+    QCOMPARE(grown, whole);
+
+    stroke->drawEnd();
+    stroke->updateGeometry();
+    const QImage finished = shown();
+    m_view->viewport()->update();
+    QCOMPARE(finished, shown());
+}
+
+void TestStrokes::shiftDrawsAStraightPiece()
+{
+    auto *stroke = static_cast<ZelXTraceline *>(make(ShapeStroke));
+    stroke->drawPt(QPointF(100, 100), true, true);
+    QVERIFY(stroke->isFreehand());
+    QVERIFY(stroke->getDrawPoints(QPointF(300, 300), Qt::ShiftModifier).isEmpty());
+    stroke->drawStraightPt(QPointF(300, 300));
+    QVERIFY(!stroke->isFreehand());
+    QCOMPARE(stroke->getPoints().size(), 1);
+    QCOMPARE(picture(stroke).pixelColor(200, 200), QColor(Qt::red));
+
+    // Points close to both ends keep it straight when the pen goes on.
+    QVector<double> places;
+    const QVector<ZelXTabletPoint> added = stroke->getDrawPoints(QPointF(120, 100), Qt::NoModifier);
+    for (const ZelXTabletPoint &point : added)
+        places.append(point.x());
+    QCOMPARE(places, QVector<double>({101, 102, 116, 117, 118, 119, 120}));
+    stroke->drawingPts(added);
+    QVERIFY(qAlpha(picture(stroke).pixel(200, 200)) == 0);
+    QCOMPARE(stroke->getDrawPoints(QPointF(200, 100), Qt::NoModifier).size(), 1);
+}
+
+void TestStrokes::shortDashedStrokeIsADot()
+{
+    // The first dash would leave a gap here.
+    ZelXStrokeBase *dot = draw(ShapeStroke, {QPointF(300, 250), QPointF(302, 250)}, true);
+    QVERIFY(picture(dot).pixelColor(301, 250).alpha() == 255);
+
+    ZelXStrokeBase *line = draw(ShapeStroke, {QPointF(300, 250), QPointF(330, 250), QPointF(400, 250)}, true);
+    const QImage dashes = picture(line);
+    QVERIFY(dashes.pixelColor(305, 250).alpha() == 255);
+    QVERIFY(dashes.pixelColor(326, 250).alpha() == 0);
+}
+
+void TestStrokes::badPointsDoNotHoldTheStroke()
+{
+    ZelXStrokeBase *stroke = make(ShapeStroke);
+    stroke->drawingPts({QPointF(1, 1)});
+    QVERIFY(stroke->getPoints().isEmpty());
+    stroke->drawPt(QPointF(notANumber, 1), true, true);
+    stroke->drawingPt(QPointF(100, 100));
+    stroke->drawingPts({QPointF(150, 100), QPointF(200, 100)});
+    stroke->drawingPts({QPointF(250, 100), QPointF(3e7, 100)});
+    stroke->drawEnd();
+    QCOMPARE(stroke->getPoints().size(), 3);
+    QVERIFY(stroke->canSelect());
+    bool changed = false;
+    stroke->eraseByPath(box(0, 0, 1000, 500), &changed);
+    QVERIFY(changed);
+}
+
+/** Another class member may end a stroke that is still drawn. */
+void TestStrokes::finishedStrokeGoesOn()
+{
+    m_view->resize(boardSize);
+    m_view->show();
+    QVERIFY(QTest::qWaitForWindowExposed(m_view.get()));
+    const Points points = wave(1100, 0.7);
+    ZelXStrokeBase *stroke = draw(ShapeStroke, points.mid(0, 900));
+    QVERIFY(m_scene->cacheCurvePointsCountThreshould() < 900);
+    m_view->grab();
+    for (const QPointF &point : points.mid(900))
+        stroke->drawingPt(point);
+
+    const QPoint newest = m_view->mapFromScene(points.at(1095));
+    QVERIFY(m_view->grab().toImage().pixelColor(newest) == QColor(Qt::red));
+    const QRectF stored = read(ShapeStroke, record(stroke, true), true)->getSceneRect();
+    stroke->drawEnd();
+    QVERIFY(QLineF(stored.center(), stroke->getSceneRect().center()).length() < 0.01);
+    QCOMPARE(stroke->getPoints().size(), 1100);
+}
+
+void TestStrokes::recordsKeepTheStroke_data()
+{
+    QTest::addColumn<int>("type");
+    QTest::addColumn<bool>("dashed");
+    QTest::addColumn<bool>("compact");
+    for (int type : {ShapeStroke, ShapeHighlighter}) {
+        for (bool dashed : {false, true}) {
+            for (bool compact : {false, true})
+                QTest::addRow("%d%s%s", type, dashed ? ", dashed" : "", compact ? ", compact" : "")
+                    << type << dashed << compact;
+        }
+    }
+}
+
+void TestStrokes::recordsKeepTheStroke()
+{
+    QFETCH(int, type);
+    QFETCH(bool, dashed);
+    QFETCH(bool, compact);
+    ZelXStrokeBase *stroke = draw(type, wave(40), dashed);
+    stroke->setPosAndRotation(stroke->getX() + 30, stroke->getY() - 20, 15);
+    ZelXStrokeBase *back = read(type, record(stroke, compact), compact);
+    QCOMPARE(back->getPoints().size(), 40);
+    QCOMPARE(back->getPenWidth(), 8);
+    QCOMPARE(back->getDashPattern(), stroke->getDashPattern());
+    QVERIFY(isAlike(picture(stroke), picture(back)));
+
+    ZelXStrokeBase *again = read(type, record(back, compact), compact);
+    QVERIFY(isAlike(picture(stroke), picture(again)));
+}
+
+void TestStrokes::longStrokesKeepBothEnds()
+{
+    Points points;
+    for (int i = 0; i < 70000; ++i)
+        points.append(QPointF(100 + i * 0.01, 100 + (i % 2)));
+    ZelXStrokeBase *stroke = make(ShapeStroke);
+    stroke->drawPt(points.first(), true, false);
+    stroke->drawingPts(QVector<ZelXTabletPoint>(points.begin(), points.end()));
+    stroke->drawEnd();
+    QCOMPARE(stroke->getPoints().size(), 70000);
+
+    for (bool compact : {false, true}) {
+        const QByteArray bytes = record(stroke, compact);
+        QCOMPARE(bytes.size(), compact ? 28 + 8 + 8 * 65535 : 62 + 13 + 16 * 65535);
+        const Points stored = read(ShapeStroke, bytes, compact)->getPoints();
+        QCOMPARE(stored.size(), 65535);
+        QVERIFY(QLineF(stored.first(), points.first()).length() < 0.001);
+        QVERIFY(QLineF(stored.last(), points.last()).length() < 0.001);
+    }
+
+    QByteArray drawing;
+    QDataStream stream(&drawing, QIODevice::WriteOnly);
+    stroke->encodeDrawing(stream);
+    QCOMPARE(drawing.size(), 4 + 16 * 65534);
+}
+
+void TestStrokes::cutRecordsGiveWhatIsThere_data()
+{
+    QTest::addColumn<bool>("compact");
+    QTest::newRow("full") << false;
+    QTest::newRow("compact") << true;
+}
+
+void TestStrokes::cutRecordsGiveWhatIsThere()
+{
+    QFETCH(bool, compact);
+    const Points points = wave(5);
+    const QByteArray whole = record(draw(ShapeStroke, points), compact);
+    const int pointBytes = compact ? 8 : 16;
+    const int firstPoint = whole.size() - 5 * pointBytes;
+    for (int size = 5; size < whole.size(); ++size) {
+        QTest::ignoreMessage(QtWarningMsg, QRegularExpression("stroke record ends early.*type: 0"));
+        ZelXStrokeBase *stroke = read(ShapeStroke, whole.left(size), compact);
+        QCOMPARE(stroke->getPoints().size(), qMax(size - firstPoint, 0) / pointBytes);
+        if (!stroke->getPoints().isEmpty())
+            QVERIFY(QLineF(stroke->getPoints().last(), points.at(stroke->getPoints().size() - 1)).length() < 0.01);
+        delete stroke;
+    }
+}
+
+void TestStrokes::oldRecords()
+{
+    WbfObject::_tagStroke old;
+    old.penWidth = 6;
+    old.color = QColor(Qt::blue);
+    old.pointCount = 9;
+    for (double value : {0.1, 0.2, notANumber, 0.2, 0.3, 0.2, 0.5, 0.4, 7.0}) {
+        char bytes[sizeof value];
+        std::memcpy(bytes, &value, sizeof value);
+        old.points.bytes.append(bytes, sizeof value);
+    }
+    QByteArray record;
+    QDataStream writer(&record, QIODevice::WriteOnly);
+    writer << old;
+    QDataStream reader(record);
+    ZelXStrokeBase *stroke = make(ShapeStroke, true);
+    QTest::ignoreMessage(QtWarningMsg, QRegularExpression("stroke record claims more points than it holds"));
+    stroke->deserialize(reader);
+    QCOMPARE(stroke->getPoints(), Points({QPointF(100, 100), QPointF(300, 100), QPointF(500, 200)}));
+    QCOMPARE(stroke->getLineStyle(), 0);
+    QCOMPARE(stroke->getLineColor(), QColor(Qt::blue));
+    QVERIFY(stroke->canSelect());
+}
+
+void TestStrokes::copiesLookTheSame_data()
+{
+    growingStrokeIsPaintedWhole_data();
+}
+
+void TestStrokes::copiesLookTheSame()
+{
+    QFETCH(int, type);
+    QFETCH(bool, dashed);
+    ZelXStrokeBase *stroke = draw(type, wave(40), dashed);
+    stroke->setPosAndRotation(stroke->getX() + 30, stroke->getY() - 20, 15);
+    auto *copy = dynamic_cast<ZelXStrokeBase *>(stroke->clone());
+    m_scene->addItem(copy);
+    QCOMPARE(picture(copy), picture(stroke));
+    const QImage before = picture(copy);
+    delete stroke;
+    copy->setLineColor(QColor(Qt::red));
+    QCOMPARE(picture(copy), before);
+}
+
+void TestStrokes::eraser_data()
+{
+    QTest::addColumn<int>("algorithm");
+    QTest::addColumn<Points>("stroke");
+    QTest::addColumn<QPainterPath>("eraser");
+    QTest::addColumn<bool>("changed");
+    QTest::addColumn<int>("pieces");
+    const Points line = {QPointF(100, 250), QPointF(200, 250), QPointF(300, 250), QPointF(400, 250), QPointF(500, 250)};
+    const Points two = {QPointF(100, 250), QPointF(500, 250)};
+    const Points dot = {QPointF(100, 250), QPointF(100, 250)};
+    for (int algorithm : {0, 1}) {
+        const auto row = [&](const char *name) -> QTestData & {
+            return QTest::addRow("%s, algorithm %d", name, algorithm) << algorithm;
+        };
+        row("middle") << line << box(290, 200, 20, 100) << true << 2;
+        row("end") << line << box(480, 200, 90, 100) << true << 1;
+        row("beginning") << line << box(80, 200, 40, 100) << true << 1;
+        row("everything") << line << box(80, 200, 600, 100) << true << 0;
+        row("beside") << line << box(80, 260, 600, 100) << false << 0;
+        row("two points") << two << box(400, 200, 20, 100) << true << 2;
+        row("a dot") << dot << box(80, 200, 90, 100) << true << 0;
+        row("half a dot") << dot << box(100, 200, 90, 100) << false << 0;
+    }
+}
+
+void TestStrokes::eraser()
+{
+    QFETCH(int, algorithm);
+    QFETCH(Points, stroke);
+    QFETCH(QPainterPath, eraser);
+    QFETCH(bool, changed);
+    QFETCH(int, pieces);
+    ZelSettings::instance()->setSetting("CurveAlgorithm", algorithm);
+    init();
+    QCOMPARE(m_scene->curveAlgorithm(), algorithm);
+    ZelXStrokeBase *whole = draw(ShapeHighlighter, stroke);
+    bool hit = !changed;
+    const QList<ZelXShape *> left = whole->eraseByPath(eraser, &hit);
+    QCOMPARE(hit, changed);
+    QCOMPARE(left.size(), pieces);
+    double length = 0;
+    for (ZelXShape *piece : left) {
+        // Pieces may reach to the eraser's edge.
+        QVERIFY(!eraser.intersects(QRectF(piece->getX() + 1, piece->getY(), piece->getWidth() - 2, 1)));
+        length += piece->getWidth();
+        delete piece;
+    }
+    if (pieces > 0)
+        QVERIFY(qAbs(length - (400 - eraser.intersected(box(100, 249, 400, 2)).boundingRect().width())) < 4);
+}
+
+void TestStrokes::piecesKeepLookAndTail()
+{
+    ZelXStrokeBase *stroke = draw(ShapeStroke, wave(40));
+    stroke->setPosAndRotation(stroke->getX() + 30, stroke->getY() + 20, 30);
+    stroke->ZelXShape::setZValue(17);
+    stroke->setOperatorUid(99);
+    const QImage before = picture(stroke);
+    const QPointF middle = stroke->mapToScene(QPointF(0, 0));
+    bool changed = false;
+    QList<ZelXShape *> pieces = stroke->eraseByPath(box(middle.x() - 5, 0, 10, 500), &changed);
+    QCOMPARE(pieces.size(), 2);
+
+    QImage after(boardSize, QImage::Format_ARGB32_Premultiplied);
+    after.fill(Qt::transparent);
+    for (ZelXShape *piece : pieces) {
+        QCOMPARE(piece->getZValue(), 17);
+        QCOMPARE(piece->getOperatorUid(), quint64(99));
+        auto *part = dynamic_cast<ZelXStrokeBase *>(piece);
+        m_scene->addItem(part);
+        QPainter painter(&after);
+        painter.drawImage(0, 0, picture(part));
+    }
+    // Apart from the gap, nothing has changed.
+    const int gap = 50;
+    const int x = int(middle.x());
+    QVERIFY(isAlike(before.copy(0, 0, x - gap, 500), after.copy(0, 0, x - gap, 500)));
+    QVERIFY(isAlike(before.copy(x + gap, 0, 400, 500), after.copy(x + gap, 0, 400, 500)));
+    QCOMPARE(after.pixelColor(x, int(middle.y())).alpha(), 0);
+}
+
+QTEST_MAIN(TestStrokes)
+#include "tst_strokes.moc"
