@@ -2,6 +2,7 @@
 
 #include "ZelPainterBase/painttypes.h"
 #include "ZelUtils/zelsettings.h"
+#include "commands/newcommands/commanddraw.h"
 #include "transwbf/wbfobject.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -85,15 +86,17 @@ private slots:
     void eraser_data();
     void eraser();
     void piecesKeepLookAndTail();
+    void otherBoardsSeeItGrow_data();
+    void otherBoardsSeeItGrow();
 
 private:
     ZelXStrokeBase *make(int type, bool dashed = false);
     ZelXStrokeBase *draw(int type, const Points &points, bool dashed = false);
-    QImage picture(ZelXStrokeBase *stroke) const;
+    static QImage picture(ZelXStrokeBase *stroke);
     QByteArray record(ZelXStrokeBase *stroke, bool compact) const;
     ZelXStrokeBase *read(int type, const QByteArray &record, bool compact);
 
-    std::unique_ptr<ZelGraphicsView> m_view;
+    std::unique_ptr<TestBoard> m_board;
     ZelGraphicsScene *m_scene = nullptr;
 };
 
@@ -107,8 +110,8 @@ void TestStrokes::initTestCase()
 
 void TestStrokes::init()
 {
-    m_view = std::make_unique<ZelGraphicsView>(nullptr, boardSize.width(), boardSize.height(), 1, ResizeFit, false, 1);
-    m_scene = m_view->getScene();
+    m_board = std::make_unique<TestBoard>();
+    m_scene = m_board->scene();
     m_scene->setSceneRect(QRectF(QPointF(0, 0), boardSize));
     m_scene->getPaintParam()->setLineColor(Qt::red);
     m_scene->getPaintParam()->setLineWidth(8);
@@ -117,8 +120,7 @@ void TestStrokes::init()
 void TestStrokes::cleanup()
 {
     ZelSettings::instance()->setSetting("CurveAlgorithm", 0);
-    m_view.reset();
-    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    m_board.reset();
 }
 
 ZelXStrokeBase *TestStrokes::make(int type, bool dashed)
@@ -142,14 +144,15 @@ ZelXStrokeBase *TestStrokes::draw(int type, const Points &points, bool dashed)
 }
 
 /** The stroke alone where it lies on the board. */
-QImage TestStrokes::picture(ZelXStrokeBase *stroke) const
+QImage TestStrokes::picture(ZelXStrokeBase *stroke)
 {
-    for (QGraphicsItem *item : m_scene->items())
+    QGraphicsScene *scene = stroke->scene();
+    for (QGraphicsItem *item : scene->items())
         item->setVisible(item == stroke || item->parentItem() == stroke);
     QImage image(boardSize, QImage::Format_ARGB32_Premultiplied);
     image.fill(Qt::transparent);
     QPainter painter(&image);
-    m_scene->render(&painter, QRectF(), QRectF(QPointF(0, 0), boardSize));
+    scene->render(&painter, QRectF(), QRectF(QPointF(0, 0), boardSize));
     return image;
 }
 
@@ -231,13 +234,14 @@ void TestStrokes::growingStrokeIsPaintedWhole()
 {
     QFETCH(int, type);
     QFETCH(bool, dashed);
-    m_view->resize(boardSize);
-    m_view->show();
-    QVERIFY(QTest::qWaitForWindowExposed(m_view.get()));
-    const auto shown = [this] {
+    ZelGraphicsView *view = m_board->view();
+    view->resize(boardSize);
+    view->show();
+    QVERIFY(QTest::qWaitForWindowExposed(view));
+    const auto shown = [view] {
         QCoreApplication::processEvents();
         QCoreApplication::processEvents();
-        return m_view->screen()->grabWindow(m_view->winId()).toImage();
+        return view->screen()->grabWindow(view->winId()).toImage();
     };
 
     ZelXStrokeBase *stroke = make(type, dashed);
@@ -249,7 +253,7 @@ void TestStrokes::growingStrokeIsPaintedWhole()
         shown();
     }
     const QImage grown = shown();
-    m_view->viewport()->update();
+    view->viewport()->update();
     const QImage whole = shown();
     QVERIFY(!whole.isNull());
     QCOMPARE(grown, whole);
@@ -257,7 +261,7 @@ void TestStrokes::growingStrokeIsPaintedWhole()
     stroke->drawEnd();
     stroke->updateGeometry();
     const QImage finished = shown();
-    m_view->viewport()->update();
+    view->viewport()->update();
     QCOMPARE(finished, shown());
 }
 
@@ -315,18 +319,19 @@ void TestStrokes::badPointsDoNotHoldTheStroke()
 /** Another class member may end a stroke that is still drawn. */
 void TestStrokes::finishedStrokeGoesOn()
 {
-    m_view->resize(boardSize);
-    m_view->show();
-    QVERIFY(QTest::qWaitForWindowExposed(m_view.get()));
+    ZelGraphicsView *view = m_board->view();
+    view->resize(boardSize);
+    view->show();
+    QVERIFY(QTest::qWaitForWindowExposed(view));
     const Points points = wave(1100, 0.7);
     ZelXStrokeBase *stroke = draw(ShapeStroke, points.mid(0, 900));
     QVERIFY(m_scene->cacheCurvePointsCountThreshould() < 900);
-    m_view->grab();
+    view->grab();
     for (const QPointF &point : points.mid(900))
         stroke->drawingPt(point);
 
-    const QPoint newest = m_view->mapFromScene(points.at(1095));
-    QVERIFY(m_view->grab().toImage().pixelColor(newest) == QColor(Qt::red));
+    const QPoint newest = view->mapFromScene(points.at(1095));
+    QVERIFY(view->grab().toImage().pixelColor(newest) == QColor(Qt::red));
     const QRectF stored = read(ShapeStroke, record(stroke, true), true)->getSceneRect();
     stroke->drawEnd();
     QVERIFY(QLineF(stored.center(), stroke->getSceneRect().center()).length() < 0.01);
@@ -537,6 +542,39 @@ void TestStrokes::piecesKeepLookAndTail()
     QVERIFY(isAlike(before.copy(0, 0, x - gap, 500), after.copy(0, 0, x - gap, 500)));
     QVERIFY(isAlike(before.copy(x + gap, 0, 400, 500), after.copy(x + gap, 0, 400, 500)));
     QCOMPARE(after.pixelColor(x, int(middle.y())).alpha(), 0);
+}
+
+void TestStrokes::otherBoardsSeeItGrow_data()
+{
+    QTest::addColumn<int>("type");
+    QTest::newRow("pen") << int(ShapeStroke);
+    QTest::newRow("highlighter") << int(ShapeHighlighter);
+}
+
+void TestStrokes::otherBoardsSeeItGrow()
+{
+    QFETCH(int, type);
+    TestBoard other(2, 8);
+    other.scene()->setSceneRect(m_scene->sceneRect());
+    TestChannel channel;
+    channel.join(*m_board);
+    channel.join(other);
+    const auto seen = [&](Board::CommandDraw *command) {
+        channel.deliverAll();
+        return dynamic_cast<ZelXStrokeBase *>(other.scene()->findShape(command->getItem()->getItemId()));
+    };
+
+    const Points points = wave(40);
+    Board::CommandDraw *command = m_board->press(points.first(), type);
+    m_board->move(command, points.mid(1, 20));
+    auto *mine = dynamic_cast<ZelXStrokeBase *>(command->getItem());
+    QVERIFY(seen(command));
+    QVERIFY(isAlike(picture(seen(command)), picture(mine)));
+    m_board->move(command, points.mid(21));
+    QVERIFY(isAlike(picture(seen(command)), picture(mine)));
+    m_board->release(command);
+    QVERIFY(seen(command)->canSelect());
+    QVERIFY(isAlike(picture(seen(command)), picture(mine)));
 }
 
 QTEST_MAIN(TestStrokes)
