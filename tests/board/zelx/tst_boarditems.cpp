@@ -4,6 +4,7 @@
 #include "transwbf/wbfobject.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelx/sizecalculators.h"
 #include "zelx/zelxellipse.h"
 #include "zelx/zelxshape.h"
 #include "zelx/zelxsymbols.h"
@@ -99,6 +100,8 @@ private slots:
     void decorations();
     void damagedGeometryDataChangeNothing_data();
     void damagedGeometryDataChangeNothing();
+    void lockedItemKeepsItsSize_data();
+    void lockedItemKeepsItsSize();
     void turnedItemFollowsItsHandleOnBothBoards_data();
     void turnedItemFollowsItsHandleOnBothBoards();
     void undoGetsTheGeometryFromBefore();
@@ -508,12 +511,30 @@ void TestBoardItems::damagedGeometryDataChangeNothing()
         COMPARE_RECTS(box(shape), QRectF(100, 100, 60, 30));
         QVERIFY(shape->isDrawFinished());
     }
+}
 
-    // A locked item hands back what it last produced, which is nothing at first.
+void TestBoardItems::lockedItemKeepsItsSize_data()
+{
+    damagedGeometryDataChangeNothing_data();
+}
+
+void TestBoardItems::lockedItemKeepsItsSize()
+{
+    QFETCH(int, type);
+    ZelXShape *shape = draw(type, QPointF(100, 100), QPointF(160, 130));
+    shape->calcuSizeStart(shape->getSceneRect(), HandleBottomRight, true, false);
+    shape->setPosAndRotation(300, 200, 90);
     shape->setFlags(ZelXShape::FlagLockSize);
+    // By the pen, by a pinch, by a handle.
     shape->calcuSizeStart(QRectF(), -1, true, true);
+    shape->setGeometryData(shape->calcuSize(QPointF(450, 300), true, true), true);
+    COMPARE_RECTS(box(shape), QRectF(300, 200, 60, 30));
+    shape->startScale(true);
     shape->setGeometryData(shape->scaleBy(3, true), true);
-    COMPARE_RECTS(box(shape), QRectF(100, 100, 60, 30));
+    COMPARE_RECTS(box(shape), QRectF(300, 200, 60, 30));
+    shape->calcuSizeStart(shape->getSceneRect(), HandleBottomRight, true, false);
+    shape->setGeometryData(shape->calcuSize(QPointF(450, 300), true, false), true);
+    COMPARE_RECTS(box(shape), QRectF(300, 200, 60, 30));
 }
 
 void TestBoardItems::turnedItemFollowsItsHandleOnBothBoards_data()

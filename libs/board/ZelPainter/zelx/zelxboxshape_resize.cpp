@@ -56,6 +56,8 @@ QByteArray ZelXBoxShape::keepGeometryData(QPointF p1, QPointF p2, bool compact)
 
 QByteArray ZelXBoxShape::calcuSizeStart(QRectF rect, int handle, bool compact, bool freeScale)
 {
+    // A locked item goes back to it after each step.
+    keepGeometryData(sceneBox().topLeft(), sceneBox().bottomRight(), compact);
     if (freeScale) {
         m_freeScale = FreeScale();
         return QByteArray();
@@ -68,7 +70,7 @@ QByteArray ZelXBoxShape::calcuSizeStart(QRectF rect, int handle, bool compact, b
     const QRectF outline = m_resizeBy == Outline ? turned.map(outlineIn(box)).boundingRect() : QRectF();
     m_sizeCalculator.start(rect, handle, topLeft, bottomRight, m_rotation, turned.map(box.bottomLeft()),
                            turned.map(box.topRight()), outline);
-    return keepGeometryData(topLeft, bottomRight, compact);
+    return GeometryData::write(m_scene, topLeft, bottomRight, compact);
 }
 
 QByteArray ZelXBoxShape::calcuSize(QPointF point, bool compact, bool freeScale)

@@ -16,6 +16,8 @@ QByteArray ZelXSimpleLine::keepGeometryData(QPointF p1, QPointF p2, bool compact
 QByteArray ZelXSimpleLine::calcuSizeStart(QRectF rect, int handle, bool compact, bool freeScale)
 {
     qInfo() << "====calcuSizeStart====" << freeScale;
+    // A locked line goes back to it after each step.
+    keepGeometryData(sceneEnd(), sceneStart(), compact);
     if (freeScale) {
         m_fixedEnd.reset();
         return QByteArray();
@@ -23,7 +25,7 @@ QByteArray ZelXSimpleLine::calcuSizeStart(QRectF rect, int handle, bool compact,
     m_boxGeometry = false;
     const QTransform turned = QTransform().translate(pos().x(), pos().y()).rotate(m_rotation);
     m_sizeCalculator.start(rect, m_penWidth, handle, turned.map(m_endPoint), turned.map(m_startPoint), m_rotation);
-    return keepGeometryData(sceneEnd(), sceneStart(), compact);
+    return m_geometryData;
 }
 
 QByteArray ZelXSimpleLine::calcuSize(QPointF point, bool compact, bool freeScale)
