@@ -36,6 +36,7 @@ class TestZelPainter : public QObject
 
 private slots:
     void pointerLeavesInk();
+    void strokeRepaintsOnlyItsPlace();
     void closingLeavesNothing();
     void idsNeverCollide();
     void toolSetsModeCursorAndPen_data();
@@ -60,6 +61,41 @@ void TestZelPainter::pointerLeavesInk()
     board.release({600, 100});
     QCOMPARE(board->grab().toImage().pixelColor(200, 100), QColor(Qt::red));
     QCOMPARE(board->getScene()->getAllShapes().size(), 1);
+}
+
+void TestZelPainter::strokeRepaintsOnlyItsPlace()
+{
+    /** The largest area that one paint event asked for. */
+    class PaintWatcher : public QObject
+    {
+    public:
+        int area = 0;
+
+    private:
+        bool eventFilter(QObject *, QEvent *event) override
+        {
+            if (event->type() == QEvent::Paint) {
+                const QSize size = static_cast<QPaintEvent *>(event)->region().boundingRect().size();
+                area = qMax(area, size.width() * size.height());
+            }
+            return false;
+        }
+    };
+
+    const ShownBoard board;
+    const BoardToolPen pen = redPen();
+    board->setBoardToolNew(&pen);
+    board.press({100, 100});
+    QVERIFY(QTest::qWaitForWindowExposed(board.get()));
+    QCoreApplication::processEvents();
+    PaintWatcher watcher;
+    board->viewport()->installEventFilter(&watcher);
+    for (int x = 100; x <= 1100; x += 20) {
+        board.move({x, 100 + x % 40});
+        QCoreApplication::processEvents();
+    }
+    QVERIFY(watcher.area > 0);
+    QVERIFY2(watcher.area < 1280 * 590 / 10, qPrintable(QString::number(watcher.area)));
 }
 
 void TestZelPainter::closingLeavesNothing()
