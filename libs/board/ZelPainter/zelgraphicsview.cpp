@@ -235,11 +235,6 @@ ZelSceneControl *ZelGraphicsView::getSceneCtl() const
     return m_sceneCtl;
 }
 
-InputMngr *ZelGraphicsView::getInputMngr() const
-{
-    return m_inputMngr;
-}
-
 ZelXAVMgr *ZelGraphicsView::getAVMngr() const
 {
     return m_avMngr;

@@ -45,6 +45,7 @@ class ZelXAVMgr;
 class ZelXGesturePoint;
 class ZelXSettings;
 class ZelXShape;
+class ZelXShapeObj;
 class ZelXText;
 
 /**
@@ -70,7 +71,6 @@ public:
     // What the view owns. Null while it is built or torn down.
     ZelGraphicsScene *getScene() const;
     ZelSceneControl *getSceneCtl() const;
-    InputMngr *getInputMngr() const;
     ZelXAVMgr *getAVMngr() const;
     ZELShapeKit *getShapeKit() const { return m_shapeKit; }
     UserLabelMgr *getUserLabelMgr() const;
@@ -132,14 +132,11 @@ public:
     EraserType getEraserType() const { return m_eraserType; }
     virtual void setCursorStyle();
     void setEnableTwoFingerSelect(bool on) override;
-    void setEnableEdit(bool on);
-    void setCornerActived(bool on) { m_isCornerActivated = on; }
+    /** While it is on, undo and redo rest. */
+    void setEnableEdit(bool on) { m_isEditEnabled = on; }
     void sendDrawTrack();
     ZelTrack::OPerationMode getTrackOperationMode() const;
     ZelTrack::DeviceType getTracDeviceType() const;
-    void customMousePress(const ZelXGesturePoint &) {}
-    void customMouseMove(const ZelXGesturePoint &) {}
-    void customMouseRelease(const ZelXGesturePoint &) {}
     /** What a pointer on the board does now. Board code asks here; getPaintMode is the host's face of it. */
     Board::PaintMode inputMode() const { return m_paintMode; }
     void setInputMode(Board::PaintMode mode) { m_paintMode = mode; }
@@ -150,6 +147,14 @@ public:
 
     QString functionTest(QString command, QJsonObject params) override;
 
+    // Callers still announce these; the board needs nothing of it.
+    void setCornerActived(bool) {}
+    void customMousePress(const ZelXGesturePoint &) {}
+    void customMouseMove(const ZelXGesturePoint &) {}
+    void customMouseRelease(const ZelXGesturePoint &) {}
+    void resetCurrentItem() {}
+    void insertPixmap() {}
+
     // Tools, text insertion and the operation under way (zelgraphicsview_tools.cpp)
     void setBoardToolNew(const BoardToolBase *tool, bool quiet = false, bool *changed = nullptr) override;
     BoardToolBase *getBoardToolNew() override;
@@ -158,13 +163,11 @@ public:
     void setBoardUseType(BoardUseType type) override;
     BoardUseType getBoardUseType() override { return m_boardUseType; }
     void setHomewrokIsTeacher(bool on) override;
-    void resetCurrentItem() { m_currentItem = nullptr; }
     void setShowMenuWhenInsertText(bool on) override;
-    bool isShowMenuWhenInsertText() const { return m_isShowMenuWhenInsertText; }
     void insertText(QPoint global) override;
     /** The text item that was inserted and has no text yet. */
-    ZelXShape *getInsertText() const { return m_insertText; }
-    void setInsertText(ZelXShape *text) { m_insertText = text; }
+    ZelXShape *getInsertText() const;
+    void setInsertText(ZelXShape *text);
     ZelXText *getCurrentEditingText() const { return m_currentEditingText; }
     void setCurrentEditingText(ZelXText *text) { m_currentEditingText = text; }
     bool drawText(const QString &text);
@@ -175,7 +178,6 @@ public:
     void clearSelectedItems() override;
     void finishOperate(quint64 uid) override;
     bool isDownloadingPixmap() override;
-    void insertPixmap() { m_isInsertingPixmap = true; }
     bool isShowClearPromt() override;
     bool isEmpty() override;
 
@@ -411,13 +413,9 @@ private:
     ShapeType m_shapeType = ShapeStroke;
     EraserType m_eraserType = EraserSmall;
     BoardUseType m_boardUseType = UseOrdinary;
-    ZelXShape *m_currentItem = nullptr;
-    ZelXShape *m_insertText = nullptr;
+    QPointer<ZelXShapeObj> m_insertText;
     ZelXText *m_currentEditingText = nullptr;
-    bool m_isShowMenuWhenInsertText = false;
-    bool m_isInsertingPixmap = false;
     bool m_isEditEnabled = false;
-    bool m_isCornerActivated = false;
     bool m_isTwoFingerSelectEnabled = false;
     bool m_isWindowBlocked = false;
     bool m_isBoxSelectionShown = false;

@@ -331,13 +331,6 @@ void ZelGraphicsView::setEnableTwoFingerSelect(bool on)
         ZelGesture::ungrab(viewport(), ZelGesture::TwoFingerSelect);
 }
 
-void ZelGraphicsView::setEnableEdit(bool on)
-{
-    m_isEditEnabled = on;
-    if (!on)
-        resetCurrentItem();
-}
-
 void ZelGraphicsView::sendDrawTrack()
 {
     ZelTrack::instance()->trackDrawEvent(getScene()->getName(), getTrackOperationMode(), getTracDeviceType());

@@ -9,6 +9,7 @@
 #include "multioperate/selectedmanager.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
+#include "zelx/zelxshape.h"
 
 #include <QApplication>
 #include <QSvgWidget>
@@ -92,7 +93,6 @@ void ZelGraphicsView::setBoardToolNew(const BoardToolBase *tool, bool quiet, boo
         scene()->setFocusItem(nullptr);
     if (m_inputMngr)
         m_inputMngr->cancelOperation();
-    m_isInsertingPixmap = false;
     if (selected)
         selected->setPressedShape(nullptr);
 
@@ -236,7 +236,6 @@ void ZelGraphicsView::slotClearBoard()
 
 void ZelGraphicsView::setShowMenuWhenInsertText(bool on)
 {
-    m_isShowMenuWhenInsertText = on;
     const ZelGraphicsScene *scene = getScene();
     if (BoardStatusManager *status = scene ? scene->getBoardStatusManager() : nullptr)
         status->setStatus(on ? 1 : 2);
@@ -246,6 +245,16 @@ void ZelGraphicsView::insertText(QPoint global)
 {
     if (m_inputMngr)
         m_inputMngr->insertText(global);
+}
+
+ZelXShape *ZelGraphicsView::getInsertText() const
+{
+    return m_insertText ? m_insertText->shape() : nullptr;
+}
+
+void ZelGraphicsView::setInsertText(ZelXShape *text)
+{
+    m_insertText = text ? text->getShapeObj() : nullptr;
 }
 
 bool ZelGraphicsView::drawText(const QString &text)
