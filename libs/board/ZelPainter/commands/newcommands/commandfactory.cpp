@@ -1,13 +1,18 @@
 #include "commands/newcommands/commandfactory.h"
 
 #include "commands/newcommands/actioncounter.h"
+#include "commands/newcommands/commandchangecolor.h"
+#include "commands/newcommands/commandchangesize.h"
 #include "commands/newcommands/commandcleanstack.h"
 #include "commands/newcommands/commanddata.h"
 #include "commands/newcommands/commanddraw.h"
+#include "commands/newcommands/commandfileinfo.h"
 #include "commands/newcommands/commandlockorunlock.h"
 #include "commands/newcommands/commandreplaceitem.h"
 #include "commands/newcommands/commandseek.h"
 #include "commands/newcommands/commandskinimage.h"
+#include "commands/newcommands/version2/commandchangecolor2.h"
+#include "commands/newcommands/version2/commandchangesize2.h"
 #include "commands/newcommands/version2/commanddelete2.h"
 #include "commands/newcommands/version2/commanderaser2.h"
 #include "commands/newcommands/version2/commandpackage2.h"
@@ -52,8 +57,22 @@ CommandHeader *createCommand(int type, ZelGraphicsScene *scene, ZelGraphicsView 
         return new CommandCleanStack(scene, view);
     case TypeReplaceItem:
         return new CommandReplaceItem(scene, view);
+    case TypeChangeSize:
+        return new CommandChangeSize(scene, view);
+    case TypeChangeColor:
+        return new CommandChangeColor(scene, view);
+    case TypeChangeFillColor:
+        return new CommandChangeFillColor(scene, view);
     case TypeSeek:
         return new CommandSeek(view->getUid(), view->getGroupId(), view->getDeviceCode());
+    case TypeChangeSize2:
+        return new CommandChangeSize2(scene, view);
+    case TypeChangeColor2:
+        return new CommandChangeColor2(scene, view);
+    case TypeChangeFillColor2:
+        return new CommandChangeFillColor2(scene, view);
+    case TypeFileInfo:
+        return new CommandFileInfo(scene, view);
     default:
         return nullptr;
     }
