@@ -1,0 +1,260 @@
+#include "boardtest.h"
+#include "commands/changepagecommand.h"
+#include "commands/newcommands/commandchangepage.h"
+#include "commands/newcommands/commandfactory.h"
+#include "commands/newcommands/version2/commandchangecolor2.h"
+#include "commands/newcommands/version2/commandchangesize2.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/sizecalculators.h"
+#include "zelx/zelxsymbols.h"
+
+using namespace Board;
+
+/** Two boards on one channel, each with the same rectangle, line and ellipse. */
+class BoardPair
+{
+public:
+    BoardPair()
+    {
+        channel.join(a);
+        channel.join(b);
+        a.draw({{100, 100}, {300, 200}}, ShapeRectangle);
+        a.draw({{400, 100}, {600, 150}}, ShapeEllipse);
+        a.draw({{100, 400}, {200, 500}}, ShapeRectangle);
+        channel.deliverAll();
+    }
+
+    static QList<ZelXShape *> items(const TestBoard &board) { return board.scene()->getAllShapes(); }
+    template <typename Command>
+    static Command *make(const TestBoard &board, CommandType type)
+    {
+        return static_cast<Command *>(createCommand(type, board.scene(), board.view(), true));
+    }
+    static QVector<QColor> colours(const TestBoard &board)
+    {
+        QVector<QColor> colours;
+        for (const ZelXShape *item : items(board))
+            colours += item->getLineColor();
+        return colours;
+    }
+
+    TestBoard a{1};
+    TestBoard b{2};
+    TestChannel channel;
+};
+
+class TestChangeCommands : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void undoGivesBackTheColoursThatTheSenderSaw()
+    {
+        BoardPair boards;
+        BoardPair::items(boards.a)[0]->setLineColor(QColor(Qt::red));
+        BoardPair::items(boards.b)[0]->setLineColor(QColor(Qt::blue));
+        const QVector<QColor> before = BoardPair::colours(boards.a);
+
+        auto *command = BoardPair::make<CommandChangeColor2>(boards.a, TypeChangeColor2);
+        command->setItems(BoardPair::items(boards.a), QColor(255, 0, 0, 128), false);
+        boards.a.scene()->addCommand(command);
+        const QByteArray record = boards.channel.waiting().first();
+        QCOMPARE(record.size(), 20 + 66);
+        QCOMPARE(record.mid(20, 6).toHex(), QByteArray("0003800000ff"));
+        boards.channel.deliverAll();
+        QCOMPARE(BoardPair::colours(boards.b), QVector<QColor>(3, QColor(255, 0, 0, 128)));
+
+        boards.b.scene()->undo();
+        boards.channel.deliverAll();
+        QCOMPARE(BoardPair::colours(boards.a), before);
+        QCOMPARE(BoardPair::colours(boards.b), before);
+        boards.a.scene()->redo();
+        boards.channel.deliverAll();
+        QCOMPARE(BoardPair::colours(boards.b), QVector<QColor>(3, QColor(255, 0, 0, 128)));
+    }
+
+    void firstVersionRestoresTheColoursOfTheReceivingBoard()
+    {
+        BoardPair boards;
+        ZelXShape *there = BoardPair::items(boards.b)[0];
+        there->setFillColor(QColor(Qt::blue));
+        auto *command = BoardPair::make<CommandChangeFillColor>(boards.a, TypeChangeFillColor);
+        command->setItems(BoardPair::items(boards.a), Qt::green);
+        boards.a.scene()->addCommand(command);
+        QCOMPARE(boards.channel.waiting().first().size(), 20 + 56);
+        boards.channel.deliverAll();
+        QCOMPARE(there->getFillColor(), QColor(Qt::green));
+        boards.a.scene()->undo();
+        boards.channel.deliverAll();
+        QCOMPARE(there->getFillColor(), QColor(Qt::blue));
+    }
+
+    void dragOfAHandleMovesBothBoards_data()
+    {
+        QTest::addColumn<int>("type");
+        QTest::newRow("first version") << int(TypeChangeSize);
+        QTest::newRow("second version") << int(TypeChangeSize2);
+    }
+    void dragOfAHandleMovesBothBoards()
+    {
+        QFETCH(int, type);
+        BoardPair boards;
+        const QStringList before = boards.a.content();
+        const QList<ZelXShape *> items = BoardPair::items(boards.a);
+        const QRectF box = items[0]->getSceneRect() | items[1]->getSceneRect();
+
+        auto *command = BoardPair::make<CommandChangeSize>(boards.a, CommandType(type));
+        command->startResize({items[0], nullptr, items[1]}, box, HandleBottomRight, false);
+        boards.a.scene()->addCommand(command);
+        for (const QPointF step : {QPointF(20, 20), QPointF(200, 150)}) {
+            command->resizeTo(box.bottomRight() + step, false);
+            boards.a.scene()->addCommand(command);
+            boards.channel.deliverAll();
+            QCOMPARE(boards.b.content(), boards.a.content());
+        }
+        command->finish();
+        boards.a.scene()->addCommand(command);
+        QCOMPARE(boards.channel.waiting().last().size() == 20, type == TypeChangeSize);
+        boards.channel.deliverAll();
+        const QStringList after = boards.a.content();
+        QVERIFY(after != before);
+        QCOMPARE(boards.b.content(), after);
+
+        boards.b.scene()->undo();
+        boards.channel.deliverAll();
+        QCOMPARE(boards.a.content(), before);
+        QCOMPARE(boards.b.content(), before);
+        boards.a.scene()->redo();
+        boards.channel.deliverAll();
+        QCOMPARE(boards.b.content(), after);
+    }
+
+    void pinchIsAppliedOnceByTheHistory()
+    {
+        BoardPair boards;
+        auto *command = BoardPair::make<CommandChangeSize2>(boards.a, TypeChangeSize2);
+        command->startGestureScale({BoardPair::items(boards.a)[0]});
+        boards.a.scene()->addCommand(command);
+        const double width = BoardPair::items(boards.a)[0]->getSceneRect().width();
+        command->scaleBy(2);
+        QCOMPARE(BoardPair::items(boards.a)[0]->getSceneRect().width(), width);
+        boards.a.scene()->addCommand(command);
+        QVERIFY(qAbs(BoardPair::items(boards.a)[0]->getSceneRect().width() - 2 * width) < width / 10);
+        boards.channel.deliverAll();
+        QCOMPARE(boards.b.content(), boards.a.content());
+    }
+
+    void itemLockedDuringADragHasOneSizeInTheEnd()
+    {
+        BoardPair boards;
+        ZelXShape *item = BoardPair::items(boards.a)[0];
+        const QRectF box = item->getSceneRect();
+        auto *command = BoardPair::make<CommandChangeSize2>(boards.a, TypeChangeSize2);
+        command->startResize({item}, box, HandleBottomRight, false);
+        boards.a.scene()->addCommand(command);
+        command->resizeTo(box.bottomRight() + QPointF(50, 50), false);
+        boards.a.scene()->addCommand(command);
+        // The lock overtakes this step on its way.
+        BoardPair::items(boards.b)[0]->setLockSize(true);
+        boards.channel.deliverAll();
+        item->setLockSize(true);
+        command->resizeTo(box.bottomRight() + QPointF(90, 80), false);
+        boards.a.scene()->addCommand(command);
+        command->finish();
+        boards.a.scene()->addCommand(command);
+        boards.channel.deliverAll();
+        QCOMPARE(boards.b.content(), boards.a.content());
+    }
+
+    void squaresAreMarkedWhileTheyAreLargeEnough()
+    {
+        TestBoard board;
+        ZelXShape *item = board.draw({{100, 100}, {200, 200}}, ShapeRectangle);
+        const auto isMarked = [&board] {
+            const QList<QGraphicsItem *> items = board.scene()->items();
+            return std::any_of(items.begin(), items.end(),
+                               [](QGraphicsItem *item) { return dynamic_cast<ZelXPromptSymbol *>(item); });
+        };
+        const QRectF box = item->getSceneRect();
+        auto *command = BoardPair::make<CommandChangeSize2>(board, TypeChangeSize2);
+        command->startResize({item}, box, HandleBottomRight, false);
+        board.scene()->addCommand(command);
+        QVERIFY(!isMarked());
+        command->resizeTo(box.topLeft() + QPointF(150, 150), false);
+        QVERIFY(isMarked());
+        command->resizeTo(box.topLeft() + QPointF(22, 22), false);
+        QVERIFY(!isMarked());
+        command->resizeTo(box.topLeft() + QPointF(60, 60), false);
+        QVERIFY(isMarked());
+        command->finish();
+        QVERIFY(!isMarked());
+        board.scene()->addCommand(command);
+    }
+
+    void pageRecords()
+    {
+        ChangePageCommand old;
+        old.setPage(2.5);
+        old.setDeviceCode(9);
+        QByteArray record;
+        old.serialize(record);
+        QCOMPARE(record.toHex(), QByteArray("051e400400000000000009"));
+        const std::unique_ptr<AbstractCommand> parsed(parseAbstractCommand(record));
+        QCOMPARE(dynamic_cast<ChangePageCommand *>(parsed.get())->getPage(), 2.5);
+        record[0] = 6;
+        QVERIFY(!parseAbstractCommand(record));
+        QVERIFY(!parseAbstractCommand(QByteArray()));
+
+        TestBoard board;
+        CommandChangePage turn(board.scene(), board.view());
+        turn.setPage(1.25);
+        record = turn.serialize();
+        QCOMPARE(record.size(), int(CommandChangePage::recordSize));
+        QVERIFY(!parseAbstractCommand(record));
+        const std::unique_ptr<CommandChangePage> again(parsePageCommand(record, board.scene(), board.view()));
+        QCOMPARE(again->getPage(), 1.25);
+        QVERIFY(!parsePageCommand(record.mid(1), board.scene(), board.view()));
+    }
+
+    void damagedRecordsReturnAtOnce()
+    {
+        BoardPair boards;
+        const QList<ZelXShape *> items = BoardPair::items(boards.a);
+        QList<QByteArray> records;
+        const auto keep = [&records](CommandHeader *command) {
+            records += command->serialize();
+            delete command;
+        };
+        for (CommandType type : {TypeChangeSize, TypeChangeSize2}) {
+            auto *command = BoardPair::make<CommandChangeSize>(boards.a, type);
+            command->startResize(items, QRectF(100, 100, 500, 400), HandleBottomRight, false);
+            keep(command);
+        }
+        auto *colour = BoardPair::make<CommandChangeColor>(boards.a, TypeChangeColor);
+        colour->setItems(items, Qt::red);
+        keep(colour);
+        auto *colour2 = BoardPair::make<CommandChangeColor2>(boards.a, TypeChangeColor2);
+        colour2->setItems(items, Qt::red, false);
+        keep(colour2);
+        keep(createCommand(TypeFileInfo, boards.a.scene(), boards.a.view(), true));
+
+        // Another user's, or the board would take them for its own.
+        for (QByteArray &record : records) {
+            record[9] = record[9] + 1;
+            for (int size = 0; size <= record.size(); ++size)
+                boards.b.scene()->addCommand(boards.b.scene()->getName(), record.left(size), true);
+            for (int at = 20; at < qMin(28, record.size()); ++at) {
+                QByteArray many = record;
+                many.replace(at, 4, QByteArray::fromHex("7fffffff"));
+                boards.b.scene()->addCommand(boards.b.scene()->getName(), many, true);
+            }
+        }
+        QCOMPARE(boards.b.scene()->getShapeCountZelx(), 3);
+        for (const ZelXShape *item : BoardPair::items(boards.b))
+            QVERIFY(qIsFinite(item->getX()) && qIsFinite(item->getWidth()));
+    }
+};
+
+QTEST_MAIN(TestChangeCommands)
+#include "tst_changecommands.moc"
