@@ -3,7 +3,7 @@
 #include "boardtest.h"
 #include "commands/newcommands/commandfactory.h"
 #include "zelgraphicsscene.h"
-#include "zelgraphicsview.h"
+#include "zelpainter.h"
 #include "zelx/zelxshape.h"
 
 #include <QDataStream>
@@ -63,6 +63,38 @@ private slots:
         QVERIFY(!board.scene()->isShowClearPromt());
         board.draw({{100, 100}, {200, 200}}, ShapeRectangle);
         QVERIFY(board.scene()->isShowClearPromt());
+    }
+
+    void aRecordedLessonPlaysAsFarAsItGoes()
+    {
+        QList<QByteArray> records;
+        TestBoard teacher(1);
+        teacher.scene()->setRecordSink([&records](const QByteArray &record) { records.append(record); });
+        teacher.draw({{100, 100}, {200, 200}});
+        teacher.draw({{300, 100}, {400, 200}});
+
+        QByteArray lesson;
+        QDataStream stream(&lesson, QIODevice::WriteOnly);
+        stream << quint64(1) << quint64(7) << quint64(3) << quint8(0) << quint32(1) << quint8(0);
+        stream.writeRawData("bb", 3);
+        stream << quint32(records.size());
+        for (const QByteArray &record : qAsConst(records))
+            stream << quint16(30) << record;
+
+        ZelPainter board(nullptr, 1280, 720, 3, ResizeFit, false, 2);
+        board.setIsOnline(false);
+        board.initName("lesson", BoardEditor, false);
+        int previous = 0;
+        for (int length = 0; length <= lesson.size(); length += 7) {
+            board.getScene()->deleteAllPermanently(false);
+            board.getScene()->readWbsFileData(lesson.left(length));
+            const int count = board.getScene()->getShapeCountZelx();
+            QVERIFY(count >= previous);
+            previous = count;
+        }
+        board.getScene()->deleteAllPermanently(false);
+        board.getScene()->readWbsFileData(lesson);
+        QCOMPARE(board.getScene()->getShapeCountZelx(), 2);
     }
 
     void severalOwnersAreNone()

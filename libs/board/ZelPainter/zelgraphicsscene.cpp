@@ -19,6 +19,7 @@
 #include <QGraphicsItem>
 #include <QPixmapCache>
 
+#include <algorithm>
 #include <limits>
 
 namespace {
@@ -214,6 +215,18 @@ QList<ZelXShape *> ZelGraphicsScene::getAllShapes() const
     for (ZelXShapeGroup *group : m_groups)
         shapes.append(group);
     return shapes;
+}
+
+QList<ZelXShape *> ZelGraphicsScene::getShapesIn(const QRectF &area) const
+{
+    QList<ZelXShape *> found;
+    for (ZelXShape *shape : m_shapes) {
+        if (shape->getSceneRect().intersects(area))
+            found.append(shape);
+    }
+    std::stable_sort(found.begin(), found.end(),
+                     [](const ZelXShape *a, const ZelXShape *b) { return a->getZValue() < b->getZValue(); });
+    return found;
 }
 
 QList<QGraphicsItem *> ZelGraphicsScene::getAllItems() const

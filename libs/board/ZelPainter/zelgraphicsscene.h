@@ -77,6 +77,8 @@ public:
     void keepRemovedShape(ZelXShape *shape);
     void clearRemovedShapeCache();
     QList<ZelXShape *> getAllShapes() const;
+    /** The items, groups excluded, whose rectangle meets the area, lowest first. Faster than asking QGraphicsScene. */
+    QList<ZelXShape *> getShapesIn(const QRectF &area) const;
     QList<QGraphicsItem *> getAllItems() const;
     int getShapeCountZelx() const { return m_shapes.size(); }
     bool isSceneEmpty() const { return m_shapes.isEmpty(); }

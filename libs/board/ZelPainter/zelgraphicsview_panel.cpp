@@ -1,5 +1,7 @@
 #include "zelgraphicsview.h"
 
+#include "ZelPainterBase/boardtools.h"
+
 void ZelGraphicsView::accelerateCurve(signed char) {}
 void ZelGraphicsView::accelerateCurveMiscStatus(bool, bool) {}
 void ZelGraphicsView::applyHiteVisionSDKAccelerate(const QPointF &, int, const QColor &) {}
@@ -22,5 +24,7 @@ bool ZelGraphicsView::canDeleteHomeworkGradeIcon() const
 
 HomeworkGrade ZelGraphicsView::getCurrentTastType()
 {
-    return GradeNone;
+    const BoardToolBase *tool = getBoardToolNew();
+    const BoardToolHomework *stamp = tool ? tool->toBoardToolTask() : nullptr;
+    return stamp ? stamp->getTaskType() : GradeNone;
 }

@@ -131,11 +131,8 @@ void CommandEraser::touch(ZelXShape *item)
 QList<ZelXShape *> CommandEraser::erasableItems(const QPainterPath &path) const
 {
     QList<ZelXShape *> found;
-    const QList<QGraphicsItem *> items =
-        m_scene->items(path, Qt::IntersectsItemBoundingRect, Qt::AscendingOrder, QTransform());
-    for (QGraphicsItem *item : items) {
-        auto *shape = dynamic_cast<ZelXShape *>(item);
-        if (shape && !shape->isLockAll() && shape->isDrawFinished())
+    for (ZelXShape *shape : m_scene->getShapesIn(path.boundingRect())) {
+        if (!shape->isLockAll() && shape->isDrawFinished() && path.intersects(shape->getSceneRect()))
             found.append(shape);
     }
     return found;

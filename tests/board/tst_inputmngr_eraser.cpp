@@ -1,0 +1,102 @@
+#include "ZelPainterBase/boardtools.h"
+#include "ZelTouchSupport/zelxgesturepoint.h"
+#include "boardtest.h"
+#include "zelgraphicsscene.h"
+#include "zelpainter.h"
+#include "zelx/zelxshape.h"
+
+#include <QtTest>
+
+/** Rubbing with the eraser tool, with several fingers and with the palm. */
+class InputEraserTest : public QObject
+{
+    Q_OBJECT
+
+    /** A board with one long line across it. */
+    struct InkedBoard : ShownBoard
+    {
+        InkedBoard()
+        {
+            const BoardToolPen pen(ShapeStroke, 8, Qt::red, LineSolid);
+            (*this)->setBoardToolNew(&pen);
+            press({100, 100});
+            for (int x = 100; x <= 800; x += 10)
+                move({x, 100});
+            release({800, 100});
+        }
+
+        void send(quint64 contact, QPoint position, PointStatus status, GestureType type, bool confirmed = true)
+        {
+            const QPoint global = (*this)->viewport()->mapToGlobal(position);
+            ZelXGesturePoint point(contact, position, global, 1.0, type, status, EnumPriority(0));
+            point.setIsConfirmed(confirmed);
+            (*this)->drawGeometry(point);
+        }
+        void rub(quint64 contact, QPoint position, GestureType type, bool confirmed = true)
+        {
+            send(contact, position, PointStatus(0), type, confirmed);
+            send(contact, position + QPoint(0, 5), PointStatus(1), type, confirmed);
+            send(contact, position, PointStatus(2), type, confirmed);
+        }
+        int pieces() { return (*this)->getScene()->getShapeCountZelx(); }
+        int cursors()
+        {
+            const QList<QWidget *> widgets = (*this)->viewport()->findChildren<QWidget *>();
+            return int(std::count_if(widgets.begin(), widgets.end(),
+                                     [](const QWidget *widget) { return widget->inherits("QSvgWidget"); }));
+        }
+    };
+
+private slots:
+    void eachFingerErasesForItself()
+    {
+        InkedBoard board;
+        const BoardToolEraser eraser(EraserSmall);
+        board->setBoardToolNew(&eraser);
+        board.send(11, {300, 100}, PointStatus(0), GestureType(1));
+        board.send(12, {600, 100}, PointStatus(0), GestureType(1));
+        QVERIFY(board.cursors() >= 2);
+        board.send(11, {300, 100}, PointStatus(2), GestureType(1));
+        QCOMPARE(board.pieces(), 2);
+        board.send(12, {600, 100}, PointStatus(2), GestureType(1));
+        QCOMPARE(board.pieces(), 3);
+        QVERIFY(board->getScene()->getErasedPath().isEmpty());
+
+        board->slotUndo();
+        board->slotUndo();
+        QCOMPARE(board.pieces(), 1);
+    }
+
+    void anUnsureTapErasesNothing()
+    {
+        InkedBoard board;
+        const BoardToolEraser eraser(EraserLarge);
+        board->setBoardToolNew(&eraser);
+        board.rub(11, {300, 100}, GestureType(1), false);
+        QCOMPARE(board.pieces(), 1);
+        QVERIFY(board->getScene()->getErasedPath().isEmpty());
+    }
+
+    void thePalmErasesWithThePenInHand()
+    {
+        InkedBoard board;
+        board.rub(11, {300, 100}, GestureType(0));
+        QCOMPARE(board.pieces(), 2);
+    }
+
+    void anotherToolEndsTheErase()
+    {
+        InkedBoard board;
+        const BoardToolEraser eraser(EraserMiddle);
+        board->setBoardToolNew(&eraser);
+        board.send(11, {300, 100}, PointStatus(0), GestureType(1));
+        const BoardToolPen pen(ShapeStroke, 8, Qt::red, LineSolid);
+        board->setBoardToolNew(&pen);
+        QVERIFY(board->getScene()->getErasedPath().isEmpty());
+        board.send(11, {300, 100}, PointStatus(2), GestureType(1));
+        QCOMPARE(board.pieces(), 1);
+    }
+};
+
+QTEST_MAIN(InputEraserTest)
+#include "tst_inputmngr_eraser.moc"
