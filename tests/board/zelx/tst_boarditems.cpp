@@ -1,6 +1,8 @@
 #include "boardtest.h"
 
 #include "ZelPainterBase/painttypes.h"
+#include "commands/newcommands/commandchangesize.h"
+#include "commands/newcommands/commandfactory.h"
 #include "transwbf/wbfobject.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -551,26 +553,41 @@ void TestBoardItems::turnedItemFollowsItsHandleOnBothBoards()
 {
     QFETCH(int, type);
     QFETCH(double, rotation);
-    ZelXShape *shape = draw(type, QPointF(300, 200), QPointF(400, 260));
-    ZelXShape *other = draw(type, QPointF(300, 200), QPointF(400, 260), m_otherScene);
+    TestChannel channel;
+    channel.join(*m_board);
+    channel.join(*m_otherBoard);
+    ZelXShape *shape = m_board->draw({QPointF(300, 200), QPointF(400, 260)}, type);
+    channel.deliverAll();
     shape->setPosAndRotation(300, 200, rotation);
-    other->setPosAndRotation(300, 200, rotation);
+    m_otherScene->findShape(shape->getItemId())->setPosAndRotation(300, 200, rotation);
+    const QStringList before = m_board->content();
 
+    auto *resize = dynamic_cast<Board::CommandChangeSize *>(
+        Board::createCommand(Board::TypeChangeSize2, m_scene, m_board->view(), true));
     const QRectF frame = shape->getSceneRect();
-    shape->calcuSizeStart(frame, 5, true, false);
+    resize->startResize({shape}, frame, HandleBottomRight, false);
+    m_scene->addCommand(resize);
     const QPointF pointer = frame.bottomRight() + QPointF(frame.width(), frame.height()) / 2;
-    const QByteArray data = shape->calcuSize(pointer, true, false);
-    COMPARE_RECTS(box(shape), QRectF(300, 200, 100, 60));
-    shape->setGeometryData(data, true);
-    other->setGeometryData(data, true);
+    for (const QPointF &step : {frame.center(), pointer}) {
+        resize->resizeTo(step, false);
+        m_scene->addCommand(resize);
+    }
+    resize->finish();
+    m_scene->addCommand(resize);
+    channel.deliverAll();
 
-    COMPARE_RECTS(other->getSceneRect(), shape->getSceneRect());
+    QCOMPARE(m_otherBoard->content(), m_board->content());
     // The corner across stays, the dragged one is under the pointer, and the proportions are the same. The pen is not
     // stretched with the item.
     const double pen = shape->getPenWidth();
     QVERIFY(QLineF(shape->getSceneRect().topLeft(), frame.topLeft()).length() < pen);
     QVERIFY(QLineF(shape->getSceneRect().bottomRight(), pointer).length() < pen);
     QVERIFY(qAbs(shape->getWidth() / shape->getHeight() - 100.0 / 60.0) < 1e-3);
+
+    m_scene->undo();
+    channel.deliverAll();
+    QCOMPARE(m_board->content(), before);
+    QCOMPARE(m_otherBoard->content(), before);
 }
 
 void TestBoardItems::undoGetsTheGeometryFromBefore()
