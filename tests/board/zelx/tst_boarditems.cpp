@@ -1,6 +1,6 @@
 #include "boardtest.h"
 
-#include "ZelPainterBase/painttypes.h"
+#include "ZelPainterBase/boardtools.h"
 #include "commands/newcommands/commandchangesize.h"
 #include "commands/newcommands/commandfactory.h"
 #include "transwbf/wbfobject.h"
@@ -99,6 +99,7 @@ private slots:
     void withoutAViewThereAreNoItems();
     void pressBesideAThinLine();
     void onlyFilledItemsAreHitInside();
+    void selectionToolHasTheMoveCursor();
     void decorations();
     void damagedGeometryDataChangeNothing_data();
     void damagedGeometryDataChangeNothing();
@@ -460,6 +461,18 @@ void TestBoardItems::onlyFilledItemsAreHitInside()
         QCOMPARE(itemsAtScenePoint(m_scene, QPointF(500, 150)), QList<ZelXShape *>{shape});
         shape->setFillColor(QColor(Qt::transparent));
     }
+}
+
+void TestBoardItems::selectionToolHasTheMoveCursor()
+{
+    const BoardToolBase select(ZelPainterBase::ModeSelect);
+    const BoardToolPen pen(ShapeStroke, 4, Qt::white, LineSolid);
+    QGraphicsItem *before = graphics(draw(ShapeLine, QPointF(100, 100), QPointF(160, 130)));
+    m_board->view()->setBoardToolNew(&select);
+    QGraphicsItem *after = graphics(draw(ShapeCircle, QPointF(100, 100), QPointF(160, 130)));
+    QVERIFY(before->hasCursor() && after->hasCursor());
+    m_board->view()->setBoardToolNew(&pen);
+    QVERIFY(!before->hasCursor() && !after->hasCursor());
 }
 
 void TestBoardItems::decorations()
