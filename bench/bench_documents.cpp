@@ -1,0 +1,103 @@
+#include "ZelUtils/zelsettings.h"
+#include "zelgraphicsscene.h"
+#include "zelpainter.h"
+#include "zelx/zelxdatamgr.h"
+#include "zelx/zelxshape.h"
+
+#include <benchmark/benchmark.h>
+
+#include <QCoreApplication>
+#include <QEvent>
+#include <QTemporaryDir>
+
+#include <cmath>
+
+namespace {
+
+struct PaperBoard
+{
+    PaperBoard()
+        : view(nullptr, 1280, 590, 50, ResizeFit, false, 1)
+        , scene(view.getScene())
+        , documents(scene->getDataMgr())
+    {
+        view.setIsOnline(false);
+        ZelSettings::instance()->setSetting("Blackboard/DocumentKey", QString(29, 'k'));
+    }
+    ~PaperBoard() { QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete); }
+
+    void drawStrokes(int count)
+    {
+        const int points = 50;
+        for (int i = 0; i < count; ++i) {
+            ZelXShape *stroke = ZelXShape::createShape(ShapeStroke, scene);
+            stroke->setZValue(i + 1);
+            const QPointF start(i % 1200, i % 29000);
+            stroke->drawPt(start, false, false);
+            QVector<ZelXTabletPoint> rest;
+            for (int p = 1; p < points; ++p)
+                rest.append(start + QPointF(p * 3, 20 * std::sin(p * 0.4)));
+            stroke->drawingPts(rest);
+            stroke->drawEnd();
+            scene->userAddShape(stroke, true);
+        }
+    }
+
+    ZelPainter view;
+    ZelGraphicsScene *scene;
+    ZelXDataMgr *documents;
+};
+
+void openStrokes(benchmark::State &state)
+{
+    QByteArray document;
+    {
+        PaperBoard board;
+        board.drawStrokes(int(state.range(0)));
+        board.view.getPainterContent(document);
+    }
+    for (auto _ : state) {
+        state.PauseTiming();
+        {
+            PaperBoard board;
+            state.ResumeTiming();
+            board.documents->load(document);
+            state.PauseTiming();
+        }
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(openStrokes)
+    ->Name("document: open strokes of 50 points")
+    ->Arg(10000)
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(3);
+
+/** Compare the two: twice the strokes should take little more than twice the time. */
+void saveStrokes(benchmark::State &state)
+{
+    PaperBoard board;
+    board.drawStrokes(int(state.range(0)));
+    QTemporaryDir folder;
+    for (auto _ : state)
+        board.documents->save(folder.filePath("board.wbf"), 0, false);
+}
+BENCHMARK(saveStrokes)->Name("document: save strokes")->Arg(5000)->Arg(10000)->Unit(benchmark::kMillisecond);
+
+/** What the user feels of an autosave: the part on the GUI thread. */
+void autosaveStrokes(benchmark::State &state)
+{
+    PaperBoard board;
+    board.drawStrokes(2000);
+    QTemporaryDir folder;
+    for (auto _ : state) {
+        board.documents->saveAsync(board.scene->getAllShapes(), folder.filePath("board_temp.wbf"),
+                                   folder.filePath("board.wbf"), 0, true, true);
+    }
+}
+BENCHMARK(autosaveStrokes)
+    ->Name("document: GUI part of an autosave of 2000 strokes")
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(20);
+
+} // namespace
