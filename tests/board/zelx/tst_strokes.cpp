@@ -73,6 +73,7 @@ private slots:
     void growingStrokeIsPaintedWhole();
     void shiftDrawsAStraightPiece();
     void shortDashedStrokeIsADot();
+    void dashesTakeTheTailAlong();
     void badPointsDoNotHoldTheStroke();
     void finishedStrokeGoesOn();
     void recordsKeepTheStroke_data();
@@ -258,11 +259,18 @@ void TestStrokes::growingStrokeIsPaintedWhole()
     QVERIFY(!whole.isNull());
     QCOMPARE(grown, whole);
 
+    const auto isWhole = [&] {
+        const QImage image = shown();
+        view->viewport()->update();
+        return image == shown();
+    };
     stroke->drawEnd();
     stroke->updateGeometry();
-    const QImage finished = shown();
-    view->viewport()->update();
-    QCOMPARE(finished, shown());
+    QVERIFY(isWhole());
+    stroke->setPosAndRotation(stroke->getX() + 40, stroke->getY() - 30, 20);
+    QVERIFY(isWhole());
+    stroke->setPenWidth(12);
+    QVERIFY(isWhole());
 }
 
 void TestStrokes::shiftDrawsAStraightPiece()
@@ -297,6 +305,17 @@ void TestStrokes::shortDashedStrokeIsADot()
     const QImage dashes = picture(line);
     QVERIFY(dashes.pixelColor(305, 250).alpha() == 255);
     QVERIFY(dashes.pixelColor(326, 250).alpha() == 0);
+}
+
+void TestStrokes::dashesTakeTheTailAlong()
+{
+    ZelXStrokeBase *stroke = draw(ShapeStroke, wave(40));
+    const QImage solid = picture(stroke);
+    stroke->setPenWidthAndDash(8, {16, 20});
+    const QRectF dashed = stroke->getSceneRect();
+    QVERIFY(dashed.contains(wave(40).last()));
+    stroke->setPenWidthAndDash(8, {});
+    QCOMPARE(picture(stroke), solid);
 }
 
 void TestStrokes::badPointsDoNotHoldTheStroke()

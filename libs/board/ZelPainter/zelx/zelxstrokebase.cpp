@@ -71,9 +71,6 @@ ZelXShape *ZelXStrokeBase::clone()
         return nullptr;
     copy->m_generator = m_generator->clone();
     copy->m_centreOffset = m_centreOffset;
-    copy->m_localPoints = m_localPoints;
-    copy->m_localSegments = m_localSegments;
-    copy->m_hitPath = m_hitPath;
     if (hasPoint()) {
         copy->ensurePathItems();
         if (m_drawFinished)
@@ -203,28 +200,30 @@ void ZelXStrokeBase::finishGeometry()
     m_centreX = m_originX + m_width / 2;
     m_centreY = m_originY + m_height / 2;
     m_centreOffset = QPointF(m_centreX, m_centreY);
-
-    m_localPoints = getPoints();
-    for (QPointF &point : m_localPoints)
-        point -= m_centreOffset;
-    m_localSegments = m_generator->segments();
-    for (CurveSegment &segment : m_localSegments) {
-        segment.start -= m_centreOffset;
-        segment.control -= m_centreOffset;
-        segment.end -= m_centreOffset;
-    }
-
-    m_hitPath = QPainterPath();
-    m_hitPath.setFillRule(Qt::WindingFill);
-    if (m_localPoints.size() == 1) {
-        m_hitPath.addPath(m_generator->path().translated(-m_centreOffset));
-    } else {
-        m_hitPath.moveTo(m_localSegments.first().start);
-        for (const CurveSegment &segment : qAsConst(m_localSegments))
-            m_hitPath.quadTo(segment.control, segment.end);
-    }
     showFinal();
     QGraphicsItemGroup::setPos(m_centreOffset);
+}
+
+/** The whole line, the tail too, as it was drawn. */
+QVector<CurveSegment> ZelXStrokeBase::pieces() const
+{
+    QVector<CurveSegment> pieces = m_generator->segments();
+    // Of two points the generator tells a second piece, which runs back over the first.
+    if (getPoints().size() == 2)
+        pieces.resize(1);
+    return pieces;
+}
+
+/** The middle of the whole line in the item's own coordinates. */
+QPainterPath ZelXStrokeBase::centreLine() const
+{
+    if (getPoints().size() < 2)
+        return m_generator->path().translated(-m_centreOffset);
+    QPainterPath line(getPoints().first() - m_centreOffset);
+    line.setFillRule(Qt::WindingFill);
+    for (const CurveSegment &piece : pieces())
+        line.quadTo(piece.control - m_centreOffset, piece.end - m_centreOffset);
+    return line;
 }
 
 /** More points have come for a finished stroke. */
@@ -297,9 +296,14 @@ void ZelXStrokeBase::showLive()
 void ZelXStrokeBase::showFinal()
 {
     updatePathPens();
-    m_curveItem->setFinalPath(m_generator->path().translated(-m_centreOffset));
-    m_tailItem->setFinalPath(m_lineStyle == 0 ? m_generator->tipPath(drawnWidth()).translated(-m_centreOffset)
-                                              : QPainterPath());
+    if (m_lineStyle == 0) {
+        m_curveItem->setFinalPath(m_generator->path().translated(-m_centreOffset));
+        m_tailItem->setFinalPath(m_generator->tipPath(drawnWidth()).translated(-m_centreOffset));
+    } else {
+        m_curveItem->setFinalPath(centreLine());
+        m_tailItem->setFinalPath(QPainterPath());
+    }
+    m_pickArea = QPainterPath();
     prepareGeometryChange();
     m_finalRect = m_curveItem->boundingRect() | m_tailItem->boundingRect();
 }
@@ -378,5 +382,9 @@ QRectF ZelXStrokeBase::boundingRect() const
 
 QPainterPath ZelXStrokeBase::shape() const
 {
-    return m_hitPath.isEmpty() ? QPainterPath() : strokeOutline(m_hitPath, m_penWidth + pickWidth);
+    if (!m_drawFinished)
+        return {};
+    if (m_pickArea.isEmpty())
+        m_pickArea = strokeOutline(centreLine(), m_penWidth + pickWidth);
+    return m_pickArea;
 }

@@ -104,6 +104,8 @@ private:
     void restoreLivePaths();
     void showFinal();
     void updateCacheMode();
+    QVector<CurveSegment> pieces() const;
+    QPainterPath centreLine() const;
 
     QVector<QPointF> recordPoints() const;
     void readPoints(QDataStream &stream, int count, const TransMatrix &m);
@@ -111,6 +113,7 @@ private:
     void warnOfRecord(const char *fault);
 
     bool isDot() const;
+    QTransform drawnToScene() const;
     bool isInside(const QPainterPath &eraser) const;
     bool isGrazed(const QPainterPath &eraser) const;
     ZelXShape *makePiece(const QVector<QPointF> &points, bool withTail) const;
@@ -120,14 +123,11 @@ private:
     bool m_liveTail = true;
     bool m_panelAccelerationAllowed = true;
 
-    /** Around the centre, once the stroke is finished. */
-    QVector<CurveSegment> m_localSegments;
-    QVector<QPointF> m_localPoints;
-    QPainterPath m_hitPath;
+    /** Where the centre was when the stroke was finished: the difference between drawn and own coordinates. */
     QPointF m_centreOffset;
-
     /** Of the finished stroke: every repaint of the board asks every stroke for it. */
     QRectF m_finalRect;
+    mutable QPainterPath m_pickArea;
     AntialiasingPathItem *m_curveItem = nullptr;
     AntialiasingPathItem *m_tailItem = nullptr;
 };

@@ -48,6 +48,25 @@ bool isNear(const CurveSegment &segment, const QRectF &rect)
     return left <= rect.right() && right >= rect.left() && top <= rect.bottom() && bottom >= rect.top();
 }
 
+/** Untouched without a look at the samples when the eraser is far away. */
+SampleRun curveRun(const CurveSegment &segment, const QPainterPath &eraser)
+{
+    SampleRun run;
+    if (!isNear(segment, eraser.controlPointRect()))
+        return run;
+    QPainterPath curve(segment.start);
+    curve.quadTo(segment.control, segment.end);
+    run.points = UBGeometryUtils::quadraticCurvePoints(segment.start, segment.control, segment.end,
+                                                       uint(sampleCount(curve.length())));
+    // The end belongs to the next segment.
+    if (run.points.isEmpty())
+        run.points = {segment.start};
+    else
+        run.points.removeLast();
+    run.mark(eraser);
+    return run;
+}
+
 } // namespace
 
 /** One point, or the same point again and again. */
@@ -57,15 +76,20 @@ bool ZelXStrokeBase::isDot() const
     return std::all_of(points.begin(), points.end(), [&](const QPointF &p) { return isSamePoint(points.first(), p); });
 }
 
+QTransform ZelXStrokeBase::drawnToScene() const
+{
+    return QTransform::fromTranslate(-m_centreOffset.x(), -m_centreOffset.y()) * sceneTransform();
+}
+
 bool ZelXStrokeBase::isInside(const QPainterPath &eraser) const
 {
-    return eraser.contains(sceneTransform().map(strokeOutline(m_hitPath, 1.0)));
+    return eraser.contains(sceneTransform().map(strokeOutline(centreLine(), 1.0)));
 }
 
 /** Whether the eraser meets the line, even if it misses every sample. */
 bool ZelXStrokeBase::isGrazed(const QPainterPath &eraser) const
 {
-    const QPainterPath line = sceneTransform().map(m_hitPath);
+    const QPainterPath line = sceneTransform().map(centreLine());
     PathBlocks blocks;
     blocks.extend(line);
     const QPainterPath near = blocks.piecesNear(line, eraser.controlPointRect().adjusted(-1, -1, 1, 1));
@@ -85,45 +109,31 @@ QList<ZelXShape *> ZelXStrokeBase::eraseByPath(const QPainterPath &eraser, bool 
         return {};
     }
 
-    const QTransform toScene = sceneTransform();
-    const QRectF eraserRect = eraser.controlPointRect();
-    // The second segment of two points runs back over the first.
-    const int count = m_localPoints.size() == 2 ? 1 : m_localSegments.size();
-    QVector<SampleRun> runs(count);
-    for (int i = 0; i < count; ++i) {
-        const CurveSegment segment = mapped(m_localSegments.at(i), toScene);
-        if (!isNear(segment, eraserRect))
-            continue;
-        QPainterPath curve(segment.start);
-        curve.quadTo(segment.control, segment.end);
-        runs[i].points = UBGeometryUtils::quadraticCurvePoints(segment.start, segment.control, segment.end,
-                                                               uint(sampleCount(curve.length())));
-        // The end belongs to the next segment.
-        if (runs[i].points.isEmpty())
-            runs[i].points = {segment.start};
-        else
-            runs[i].points.removeLast();
-        runs[i].mark(eraser);
+    const QTransform toScene = drawnToScene();
+    QVector<SampleRun> runs;
+    bool touched = false;
+    for (const CurveSegment &segment : pieces()) {
+        runs.append(curveRun(mapped(segment, toScene), eraser));
+        touched = touched || runs.last().touched;
     }
-    const auto isTouched = [](const SampleRun &run) { return run.touched; };
-    if (std::none_of(runs.begin(), runs.end(), isTouched) && !isGrazed(eraser))
+    if (!touched && !isGrazed(eraser))
         return {};
 
     // What the eraser has not come near keeps the points that were drawn, and with them its curve.
-    QList<ZelXShape *> pieces;
+    QList<ZelXShape *> strokes;
     QVector<QPointF> piece;
     bool isWhole = false;
     const auto finishPiece = [&](bool withTail) {
         if (piece.first() == getPoints().first() && piece.last() == getPoints().last())
             isWhole = true;
         else if (ZelXShape *stroke = makePiece(piece, withTail))
-            pieces.append(stroke);
+            strokes.append(stroke);
         piece.clear();
     };
-    for (int i = 0; i < count; ++i) {
+    for (int i = 0; i < runs.size(); ++i) {
         const SampleRun &run = runs.at(i);
         if (!run.touched) {
-            piece.append(toScene.map(m_localPoints.at(i)));
+            piece.append(toScene.map(getPoints().at(i)));
             continue;
         }
         const bool entersHere = i > 0 && !runs.at(i - 1).touched && run.erased.first();
@@ -137,11 +147,11 @@ QList<ZelXShape *> ZelXStrokeBase::eraseByPath(const QPainterPath &eraser, bool 
         }
     }
     if (!piece.isEmpty()) {
-        piece.append(toScene.map(m_localPoints.last()));
+        piece.append(toScene.map(getPoints().last()));
         finishPiece(isSmoothEnabled() && !m_tailItem->path().isEmpty());
     }
-    *changed = !isWhole || !pieces.isEmpty();
-    return pieces;
+    *changed = !isWhole || !strokes.isEmpty();
+    return strokes;
 }
 
 QList<ZelXShape *> ZelXStrokeBase::eraseByPathPolyline(const QPainterPath &eraser, bool *changed)
@@ -154,14 +164,15 @@ QList<ZelXShape *> ZelXStrokeBase::eraseByPathPolyline(const QPainterPath &erase
         return {};
     }
 
-    const QTransform toScene = sceneTransform();
+    const QTransform toScene = drawnToScene();
+    const QVector<CurveSegment> segments = pieces();
     SampleRun run;
-    for (int i = 0; i < m_localSegments.size(); ++i) {
-        const QLineF line(toScene.map(m_localSegments.at(i).start), toScene.map(m_localSegments.at(i).end));
+    for (int i = 0; i < segments.size(); ++i) {
+        const QLineF line(toScene.map(segments.at(i).start), toScene.map(segments.at(i).end));
         QList<QPointF> samples = sampleSegment(line.p1(), line.p2(), sampleCount(line.length()));
         if (samples.isEmpty())
             samples = {line.p1(), line.p2()};
-        else if (i + 1 < m_localSegments.size())
+        else if (i + 1 < segments.size())
             samples.removeLast();
         run.points += samples;
     }
@@ -170,12 +181,12 @@ QList<ZelXShape *> ZelXStrokeBase::eraseByPathPolyline(const QPainterPath &erase
         return {};
 
     *changed = true;
-    QList<ZelXShape *> pieces;
+    QList<ZelXShape *> strokes;
     QVector<QPointF> piece;
     const auto finishPiece = [&] {
         ZelXShape *stroke = piece.isEmpty() ? nullptr : makePiece(piece, false);
         if (stroke)
-            pieces.append(stroke);
+            strokes.append(stroke);
         piece.clear();
     };
     for (int i = 0; i < run.points.size(); ++i) {
@@ -185,7 +196,7 @@ QList<ZelXShape *> ZelXStrokeBase::eraseByPathPolyline(const QPainterPath &erase
             piece.append(run.points.at(i));
     }
     finishPiece();
-    return pieces;
+    return strokes;
 }
 
 /** A stroke of its own with the same look, not on the scene yet. Null without a view. */
