@@ -1,13 +1,11 @@
 #include "LinkEngine/model.h"
 #include "ZELServerProxy/zelloopback.h"
-#include "ZelCoreEngine/coreengine.h"
+#include "boardplayer.h"
 #include "boardtest.h"
 #include "commands/newcommands/commandchangepage.h"
-#include "commands/newcommands/commanddraw.h"
-#include "commands/newcommands/commandfactory.h"
-#include "commands/newcommands/version2/commandchangecolor2.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelx/zelxshape.h"
 
 /** The boards of one class on the real channel, each with its threads. */
 class TestBoardsInStep : public QObject
@@ -64,6 +62,142 @@ private slots:
         a.scene()->redo();
         QTRY_COMPARE(b.scene()->getShapeCountZelx(), 8);
         QTRY_VERIFY(areEqual(a, b));
+    }
+
+    void lateBoardShowsEverythingDrawnBefore()
+    {
+        Class lesson;
+        TestBoard &a = *lesson.first;
+        for (int i = 0; i < 20; ++i)
+            a.draw(way(i));
+        a.scene()->undo();
+        a.view()->turnToPage(1, true, false);
+        QTRY_VERIFY(!a.scene()->isAwaitingEcho(QString()) && ZelLoopback::drain(10000));
+        lesson.openSecond();
+        TestBoard &b = *lesson.second;
+        QTRY_VERIFY(b.scene()->getShapeCountZelx() == 19 && areEqual(a, b));
+        b.scene()->undo();
+        QTRY_VERIFY(a.scene()->getShapeCountZelx() == 18 && areEqual(a, b));
+    }
+
+    void clearingOneBoardClearsBoth()
+    {
+        Class lesson(30);
+        lesson.openSecond();
+        TestBoard &a = *lesson.first, &b = *lesson.second;
+        b.draw(way(1));
+        QTRY_COMPARE(a.scene()->getShapeCountZelx(), 1);
+        a.draw(way(2));
+        a.scene()->deleteAllPermanently(true);
+        b.draw(way(3));
+        QTRY_VERIFY(areEqual(a, b) && a.scene()->getShapeCountZelx() == 1);
+    }
+
+    void otherBoardsTurnPagesInOneMovement()
+    {
+        Class lesson;
+        lesson.openSecond();
+        TestBoard &b = *lesson.second;
+        QVector<double> pages;
+        connect(b.view(), &ZelGraphicsView::currentPageChanged, this, [&pages](double page) { pages += page; });
+        QSet<double> positions;
+        QTimer observer;
+        connect(&observer, &QTimer::timeout, this, [&] { positions += b.view()->getCurrentPageIndex(); });
+        observer.start(0);
+        lesson.first->view()->turnToPage(1, true, true);
+        QTRY_COMPARE(b.view()->getCurrentPageIndex(), 1.0);
+        QVERIFY2(positions.size() > 5, "the page must move, not jump");
+        QCOMPARE(pages, QVector<double>{1.0});
+    }
+
+    void boardWithoutOthersUndoesItsOwnSteps_data()
+    {
+        QTest::addColumn<bool>("hasClassroom");
+        QTest::addColumn<bool>("isOnline");
+        QTest::newRow("no classroom") << false << true;
+        QTest::newRow("local classroom") << true << true;
+        QTest::newRow("offline") << true << false;
+    }
+    void boardWithoutOthersUndoesItsOwnSteps()
+    {
+        QFETCH(bool, hasClassroom);
+        QFETCH(bool, isOnline);
+        ZelLoopback::reset();
+        ZelLoopback::setLogging(true);
+        const std::unique_ptr<Model> classroom(hasClassroom ? new Model : nullptr);
+        if (classroom)
+            classroom->setLocalClassroom(isOnline);
+        TestBoard board;
+        board.scene()->setIsOnline(isOnline);
+        board.scene()->initName("bb", BoardClassroom);
+        QSignalSpy redoPossible(board.view(), &ZelGraphicsView::redoStatusChanged);
+        board.draw(way(1));
+        board.draw(way(2));
+        board.scene()->undo();
+        QTRY_COMPARE(redoPossible, QList<QVariantList>({{true}}));
+        board.scene()->redo();
+        QTRY_COMPARE(redoPossible, QList<QVariantList>({{true}, {false}}));
+        QCOMPARE(board.scene()->getShapeCountZelx(), 2);
+        QVERIFY(ZelLoopback::sent().empty());
+    }
+
+    void boardGoesOnWhileItIsOffline()
+    {
+        Class lesson;
+        lesson.openSecond();
+        TestBoard &a = *lesson.first, &b = *lesson.second;
+        const auto setOnline = [&a](bool online) {
+            a.scene()->setIsOnline(online);
+            emit a.view()->statusChanged(online);
+        };
+        a.draw(way(1));
+        QTRY_COMPARE(b.scene()->getShapeCountZelx(), 1);
+        QSignalSpy undone(a.view(), &ZelGraphicsView::redoStatusChanged);
+        setOnline(false);
+        a.draw(way(2));
+        a.draw(way(3));
+        a.scene()->undo();
+        b.draw(way(4));
+        QTRY_COMPARE(undone.size(), 1);
+        QCOMPARE(a.scene()->getShapeCountZelx(), 2);
+        setOnline(true);
+        a.draw(way(5));
+        QTRY_COMPARE(b.scene()->getShapeCountZelx(), 3);
+    }
+
+    void closedBoardHasSentAllOfItsStroke()
+    {
+        Class lesson;
+        lesson.openSecond();
+        TestBoard &b = *lesson.second;
+        for (int i = 0; i < 10; ++i) {
+            TestBoard closing(3);
+            closing.scene()->initName("bb", BoardClassroom);
+            closing.draw(way(i));
+            for (int passes = 0; passes < i; ++passes)
+                QCoreApplication::processEvents();
+        }
+        QTRY_COMPARE(b.scene()->getShapeCountZelx(), 10);
+        for (const ZelXShape *shape : b.scene()->getAllShapes())
+            QTRY_VERIFY(shape->isDrawFinished());
+    }
+
+    void damagedPageRecordsTurnNothing()
+    {
+        Class lesson;
+        TestBoard &a = *lesson.first;
+        a.view()->turnToPage(1, false, false);
+        Board::CommandChangePage turn(a.scene(), a.view());
+        turn.setPage(2);
+        const QByteArray whole = turn.serialize();
+        QByteArray endless = whole;
+        endless.replace(20, 8, QByteArray::fromHex("7ff0000000000000"));
+        const QByteArray old = QByteArray::fromHex("051e400400000000000009");
+        for (const QByteArray &record : {whole.left(27), endless, old.left(10), old.left(2), whole}) {
+            QCOMPARE(a.view()->getCurrentPageIndex(), 1.0);
+            a.scene()->getBoardPlayer()->onPlay("bb", 99, record, false);
+        }
+        QCOMPARE(a.view()->getCurrentPageIndex(), 2.0);
     }
 };
 

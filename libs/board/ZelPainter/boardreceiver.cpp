@@ -33,8 +33,11 @@ BoardReceiver::BoardReceiver(QObject *parent)
     , m_playerSide(std::make_unique<QObject>())
 {
     m_gate->receiver = this;
-    connect(
-        ServerProxySignals::instance(), &ServerProxySignals::responseMoleFootpath, this,
+    // The channel's thread emits the signal at any time. With this object as context it could still meet the data of a
+    // thread that has just been deleted, so the connection belongs to the sender and is ended by hand.
+    ServerProxySignals *const units = ServerProxySignals::instance();
+    m_unitConnection = connect(
+        units, &ServerProxySignals::responseMoleFootpath, units,
         [gate = m_gate](MessageProcessor::FootpathUnit_s *unit) {
             const QMutexLocker locker(&gate->lock);
             if (gate->receiver)
@@ -52,6 +55,7 @@ BoardReceiver::BoardReceiver(QObject *parent)
 
 BoardReceiver::~BoardReceiver()
 {
+    disconnect(m_unitConnection);
     {
         const QMutexLocker locker(&m_gate->lock);
         m_gate->receiver = nullptr;

@@ -92,6 +92,7 @@ private:
 
     std::shared_ptr<BoardChannelState> m_state;
     const std::shared_ptr<Gate> m_gate;
+    QMetaObject::Connection m_unitConnection;
     QTimer *const m_copyFinishTimer;
     std::atomic_bool m_withoutPauses{false};
 
