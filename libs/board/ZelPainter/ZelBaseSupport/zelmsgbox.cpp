@@ -31,62 +31,41 @@ void ZelMsgBox::showInformation(QWidget *parent, QString text)
     QMessageBox::information(parent, tr("Information"), text, QMessageBox::Ok, QMessageBox::NoButton);
 }
 
-void ZelMsgBoxInClassRoom::showExceedCopyCount(QWidget *parent)
+template <int theme>
+void ZelThemedMsgBox<theme>::showExceedCopyCount(QWidget *parent)
 {
-    warn<0>(parent, "ID_ZelPainter_ExceedCopyCount");
+    warn<theme>(parent, "ID_ZelPainter_ExceedCopyCount");
 }
 
-void ZelMsgBoxInClassRoom::showExceedPixmapCount(QWidget *parent)
+template <int theme>
+void ZelThemedMsgBox<theme>::showExceedPixmapCount(QWidget *parent)
 {
-    warn<0>(parent, "ID_ZelPainter_ExceedPixmapCount");
+    warn<theme>(parent, "ID_ZelPainter_ExceedPixmapCount");
 }
 
-void ZelMsgBoxInClassRoom::showExceedItemCount(QWidget *parent)
+template <int theme>
+void ZelThemedMsgBox<theme>::showExceedItemCount(QWidget *parent)
 {
     warn<1>(parent, "ID_ZelPainter_ExceedItemCount");
 }
 
-void ZelMsgBoxInClassRoom::showNotSupportDoubleTeacher(QWidget *parent)
+template <int theme>
+void ZelThemedMsgBox<theme>::showNotSupportDoubleTeacher(QWidget *parent)
 {
-    warn<0>(parent, "ID_ZelPainter_NotSupportDoubleTeacher");
+    warn<theme>(parent, "ID_ZelPainter_NotSupportDoubleTeacher");
 }
 
-void ZelMsgBoxInClassRoom::showNotExistFile(QWidget *parent)
+template <int theme>
+void ZelThemedMsgBox<theme>::showNotExistFile(QWidget *parent)
 {
     warn<0>(parent, "ID_ZelPainter_NotExistFile");
 }
 
-void ZelMsgBoxInClassRoom::showFileEncounteredProblem(QWidget *parent)
+template <int theme>
+void ZelThemedMsgBox<theme>::showFileEncounteredProblem(QWidget *parent)
 {
     warn<0>(parent, "ID_TheFileEncounteredProblem");
 }
 
-void ZelMsgBoxOutClassRoom::showExceedCopyCount(QWidget *parent)
-{
-    warn<1>(parent, "ID_ZelPainter_ExceedCopyCount");
-}
-
-void ZelMsgBoxOutClassRoom::showExceedPixmapCount(QWidget *parent)
-{
-    warn<1>(parent, "ID_ZelPainter_ExceedPixmapCount");
-}
-
-void ZelMsgBoxOutClassRoom::showExceedItemCount(QWidget *parent)
-{
-    warn<1>(parent, "ID_ZelPainter_ExceedItemCount");
-}
-
-void ZelMsgBoxOutClassRoom::showNotSupportDoubleTeacher(QWidget *parent)
-{
-    warn<1>(parent, "ID_ZelPainter_NotSupportDoubleTeacher");
-}
-
-void ZelMsgBoxOutClassRoom::showNotExistFile(QWidget *parent)
-{
-    warn<0>(parent, "ID_ZelPainter_NotExistFile");
-}
-
-void ZelMsgBoxOutClassRoom::showFileEncounteredProblem(QWidget *parent)
-{
-    warn<0>(parent, "ID_TheFileEncounteredProblem");
-}
+template class ZelThemedMsgBox<0>;
+template class ZelThemedMsgBox<1>;

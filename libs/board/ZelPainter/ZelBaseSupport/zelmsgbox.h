@@ -25,8 +25,9 @@ public:
     static void showInformation(QWidget *parent, QString text);
 };
 
-/** Dark boxes, for a board inside a classroom. */
-class ZelMsgBoxInClassRoom : public ZelMsgBox
+/** Shows the warnings: dark boxes for theme 0, light ones for 1. A few look the same in both. */
+template <int theme>
+class ZelThemedMsgBox : public ZelMsgBox
 {
 public:
     void showExceedCopyCount(QWidget *parent) override;
@@ -37,14 +38,8 @@ public:
     void showFileEncounteredProblem(QWidget *parent) override;
 };
 
-/** Light boxes, for a board outside. */
-class ZelMsgBoxOutClassRoom : public ZelMsgBox
-{
-public:
-    void showExceedCopyCount(QWidget *parent) override;
-    void showExceedPixmapCount(QWidget *parent) override;
-    void showExceedItemCount(QWidget *parent) override;
-    void showNotSupportDoubleTeacher(QWidget *parent) override;
-    void showNotExistFile(QWidget *parent) override;
-    void showFileEncounteredProblem(QWidget *parent) override;
-};
+class ZelMsgBoxInClassRoom : public ZelThemedMsgBox<0>
+{};
+
+class ZelMsgBoxOutClassRoom : public ZelThemedMsgBox<1>
+{};

@@ -64,12 +64,8 @@ void ZelXDataMgr::autosaveWbf(bool async)
         const quint32 start = model->getEndTime() - lastSecondsOfClass;
         m_autosaveEnabled = type == SavedFromTheStart || m_scene->getFirstView()->getCurTime() >= qint64(start);
     }
-    if (!m_autosaveEnabled || !m_scene->isDataModified())
+    if (!m_autosaveEnabled || !m_scene->isDataModified() || !m_scene->isWbfOwner())
         return;
-    if (!m_scene->isWbfOwner()) {
-        qInfo() << "no permission to save the file.";
-        return;
-    }
 
     qInfo() << "auto save begin";
     if (type == LocalLesson) {
