@@ -269,7 +269,8 @@ void CommandDraw::finish()
         const int points = stroke ? stroke->getPoints().size() : 0;
         if (!stroke || points > 0)
             m_item->drawEnd();
-        if (points > 0 && m_scene->getPerformanceStatistics())
+        // The report walks over the whole board: a replay of thousands of strokes would mostly do that.
+        if (points > 0 && m_isRealTime && m_scene->getPerformanceStatistics())
             m_scene->getPerformanceStatistics()->trackItemCount(points);
     }
     m_item->hideDrawingUser(m_uid);
