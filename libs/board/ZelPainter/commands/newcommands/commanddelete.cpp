@@ -1,5 +1,6 @@
 #include "commands/newcommands/commanddelete.h"
 
+#include "commands/newcommands/recordentries.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -63,12 +64,7 @@ void CommandDelete::deserialize(QDataStream &stream, bool isRealTime)
     m_items.clear();
     if (!canReadBody())
         return;
-    const int count = readCount(stream);
-    for (int i = 0; i < count; ++i) {
-        ZelXUuid id;
-        stream >> id;
-        if (stream.status() != QDataStream::Ok)
-            break;
+    for (const ZelXUuid &id : readValues<ZelXUuid>(stream, readCount(stream))) {
         if (ZelXShape *item = m_scene->userFindShape(id))
             m_items.append(item);
     }
@@ -79,11 +75,12 @@ void CommandDelete::writeCount(QDataStream &stream, int count) const
     stream << quint32(count);
 }
 
-int CommandDelete::readCount(QDataStream &stream) const
+quint32 CommandDelete::readCount(QDataStream &stream) const
 {
+    // Boards took it for a signed number: half of its range means no item.
     qint32 count = 0;
     stream >> count;
-    return count;
+    return quint32(qMax(count, 0));
 }
 
 ZelXShape *CommandDelete::selectable(ZelXShape *item) const

@@ -19,7 +19,7 @@ public:
 
 protected:
     virtual void writeCount(QDataStream &stream, int count) const;
-    virtual int readCount(QDataStream &stream) const;
+    virtual quint32 readCount(QDataStream &stream) const;
     /** What the selection knows of an item: itself, or the group it is part of. */
     virtual ZelXShape *selectable(ZelXShape *item) const;
     // Called once for each of these, and for each item that comes back.

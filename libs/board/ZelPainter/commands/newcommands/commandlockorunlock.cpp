@@ -1,5 +1,6 @@
 #include "commands/newcommands/commandlockorunlock.h"
 
+#include "commands/newcommands/recordentries.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -83,14 +84,9 @@ void CommandLockOrUnlock::deserialize(QDataStream &stream, bool isRealTime)
         return;
     quint32 count = 0;
     stream >> count;
-    for (quint32 i = 0; i < count; ++i) {
-        ZelXUuid id;
-        quint32 flags = 0;
-        stream >> id >> flags;
-        if (stream.status() != QDataStream::Ok)
-            break;
-        if (ZelXShape *item = m_scene->userFindShape(id))
-            addItem(item, flags);
+    for (const auto &entry : readValues<QPair<ZelXUuid, quint32>>(stream, count)) {
+        if (ZelXShape *item = m_scene->userFindShape(entry.first))
+            addItem(item, entry.second);
     }
 }
 

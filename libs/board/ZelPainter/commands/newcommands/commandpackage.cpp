@@ -1,6 +1,6 @@
 #include "commands/newcommands/commandpackage.h"
 
-#include <QDataStream>
+#include "commands/newcommands/recordentries.h"
 
 #include <algorithm>
 
@@ -71,13 +71,12 @@ void CommandPackage::deserialize(QDataStream &stream, bool isRealTime)
     CommandRedoUndo::deserialize(stream, isRealTime);
     if (!canReadBody())
         return;
-    const int count = readStart(stream);
-    for (int i = 0; i < count; ++i) {
+    const auto readKey = [](QDataStream &in) {
         ZelCmdActionId id;
-        id.deserialize(stream);
-        if (stream.status() != QDataStream::Ok)
-            break;
-        const QString key = id.toString();
+        id.deserialize(in);
+        return id.toString();
+    };
+    for (const QString &key : readEntries(stream, readStart(stream), readKey)) {
         if (m_members.contains(key))
             continue;
         m_members.insert(key, nullptr);
@@ -106,11 +105,11 @@ void CommandPackage::writeStart(QDataStream &stream, int count) const
     stream << quint32(count);
 }
 
-int CommandPackage::readStart(QDataStream &stream)
+quint32 CommandPackage::readStart(QDataStream &stream)
 {
     qint32 count = 0;
     stream >> count;
-    return count;
+    return quint32(qMax(count, 0));
 }
 
 } // namespace Board

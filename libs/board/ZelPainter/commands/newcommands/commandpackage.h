@@ -31,7 +31,7 @@ protected:
     virtual QList<CommandHeader *> members() const;
     virtual void writeStart(QDataStream &stream, int count) const;
     /** Gives the number of entries that follow. */
-    virtual int readStart(QDataStream &stream);
+    virtual quint32 readStart(QDataStream &stream);
 
     /** Null under a key whose command has not been found. */
     QMap<QString, QPointer<CommandHeader>> m_members;

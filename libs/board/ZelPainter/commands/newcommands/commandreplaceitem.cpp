@@ -1,6 +1,7 @@
 #include "commands/newcommands/commandreplaceitem.h"
 
 #include "commands/newcommands/commanddraw.h"
+#include "commands/newcommands/recordentries.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxshape.h"
@@ -65,14 +66,8 @@ void CommandReplaceItem::deserialize(QDataStream &stream, bool isRealTime)
     CommandRedoUndo::deserialize(stream, isRealTime);
     quint16 count = 0;
     stream >> count;
-    for (int i = 0; i < count; ++i) {
-        ZelXUuid replaced;
-        ZelXUuid replacing;
-        stream >> replaced >> replacing;
-        if (stream.status() != QDataStream::Ok)
-            break;
-        addReplacement(replaced, replacing);
-    }
+    for (const auto &ids : readValues<QPair<ZelXUuid, ZelXUuid>>(stream, count))
+        addReplacement(ids.first, ids.second);
 }
 
 } // namespace Board

@@ -22,4 +22,15 @@ auto readEntries(QDataStream &stream, quint32 count, Read read)
     return entries;
 }
 
+/** The common list: one value behind the other. */
+template <typename Value>
+QVector<Value> readValues(QDataStream &stream, quint32 count)
+{
+    return readEntries(stream, count, [](QDataStream &in) {
+        Value value;
+        in >> value;
+        return value;
+    });
+}
+
 } // namespace Board

@@ -27,7 +27,7 @@ void CommandDelete2::writeCount(QDataStream &stream, int count) const
     stream << quint16(count);
 }
 
-int CommandDelete2::readCount(QDataStream &stream) const
+quint32 CommandDelete2::readCount(QDataStream &stream) const
 {
     quint16 count = 0;
     stream >> count;

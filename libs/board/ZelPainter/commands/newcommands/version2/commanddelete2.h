@@ -15,7 +15,7 @@ public:
 
 protected:
     void writeCount(QDataStream &stream, int count) const override;
-    int readCount(QDataStream &stream) const override;
+    quint32 readCount(QDataStream &stream) const override;
     ZelXShape *selectable(ZelXShape *item) const override;
     void removed(ZelXShape *selectable) override;
     void restored(ZelXShape *item) override;

@@ -25,7 +25,7 @@ void CommandPackage2::writeStart(QDataStream &stream, int count) const
     stream << m_packFlag << m_force << quint16(count);
 }
 
-int CommandPackage2::readStart(QDataStream &stream)
+quint32 CommandPackage2::readStart(QDataStream &stream)
 {
     quint16 count = 0;
     stream >> m_packFlag >> m_force >> count;

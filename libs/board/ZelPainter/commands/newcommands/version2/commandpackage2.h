@@ -17,7 +17,7 @@ public:
 protected:
     QList<CommandHeader *> members() const override;
     void writeStart(QDataStream &stream, int count) const override;
-    int readStart(QDataStream &stream) override;
+    quint32 readStart(QDataStream &stream) override;
 
 private:
     bool m_packFlag = false;
