@@ -1,18 +1,22 @@
 #include "boardwindow.h"
 
-#include "makeboard.h"
 #include "pageframe.h"
 #include "toolpalette.h"
 
+#include <QCloseEvent>
 #include <QFileDialog>
 #include <QLabel>
 #include <QMessageBox>
 #include <QScreen>
 #include <QToolBar>
 
-BoardWindow::BoardWindow()
+#include <cmath>
+
+using Painter = ZelPainterBase::ZelPainter;
+
+BoardWindow::BoardWindow(const BoardPlace &place)
     : m_frame(new PageFrame(this))
-    , m_board(makeBoard(m_frame))
+    , m_board(makeBoard(m_frame, place))
     , m_palette(new ToolPalette(this))
     , m_pageLabel(new QLabel(this))
 {
@@ -21,38 +25,80 @@ BoardWindow::BoardWindow()
     m_frame->setBoard(m_board);
     addToolBar(Qt::LeftToolBarArea, m_palette);
     addActions();
-
-    connect(m_palette, &ToolPalette::toolChosen, m_board,
-            [this](const BoardToolBase &tool) { m_board->setBoardToolNew(&tool); });
-    const BoardToolPen pen = m_palette->pen();
-    m_board->setBoardToolNew(&pen);
-
-    connect(m_board, &ZelPainterBase::ZelPainter::currentPageChanged, this, &BoardWindow::showPage);
+    connectBoard();
+    m_board->setBoardToolNew(m_palette->tool().get());
+    m_board->setFocus(); // shortcuts belong to the focused board
     showPage();
     resize(sizeHint().boundedTo(screen()->availableSize()));
 }
 
 BoardWindow::~BoardWindow() = default;
 
-QImage BoardWindow::picture() const
+void BoardWindow::closeEvent(QCloseEvent *event)
 {
-    QPixmap pixmap(PageFrame::PageSize);
-    pixmap.fill(QColor(0x2E, 0x30, 0x37));
-    m_board->savePngFile(pixmap);
-    return pixmap.toImage();
+    event->setAccepted(m_board->canClose());
 }
 
 void BoardWindow::addActions()
 {
     QToolBar *bar = addToolBar(tr("Board"));
     bar->setMovable(false);
-    bar->addAction(QIcon(":/host/icons/clear.svg"), tr("Clear the page"), m_board,
-                   &ZelPainterBase::ZelPainter::clearRequested);
-    bar->addAction(QIcon(":/host/icons/picture.svg"), tr("Save as picture"), this, &BoardWindow::savePicture);
+    const auto add = [bar](const char *icon, const QString &text, auto *receiver, auto slot) {
+        QAction *action = bar->addAction(QIcon(QStringLiteral(":/host/icons/%1.svg").arg(icon)), text, receiver, slot);
+        bar->widgetForAction(action)->setObjectName(icon);
+        return action;
+    };
+    add("open", tr("Open"), this, &BoardWindow::open);
+    add("save", tr("Save"), this, &BoardWindow::save);
+    add("export", tr("Save as picture"), this, &BoardWindow::savePicture);
+    bar->addSeparator();
+    add("undo", tr("Undo"), m_board, &Painter::slotUndo);
+    m_redo = add("redo", tr("Redo"), m_board, &Painter::slotRedo);
+    m_redo->setEnabled(false);
+    bar->addSeparator();
+    add("clear", tr("Clear the board"), m_board, &Painter::clearRequested);
+
     auto *space = new QWidget(bar);
     space->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
     bar->addWidget(space);
+    add("previous", tr("Previous page"), this, [this] { turnPages(-1); });
     bar->addWidget(m_pageLabel);
+    add("next", tr("Next page"), this, [this] { turnPages(1); });
+}
+
+void BoardWindow::connectBoard()
+{
+    connect(m_palette, &ToolPalette::toolChosen, m_board,
+            [this](const BoardToolBase &tool) { m_board->setBoardToolNew(&tool); });
+    // The board changes the tool itself, for instance after it has pasted something.
+    connect(m_board, &Painter::boardToolNewChanged, this, &BoardWindow::showTool);
+    connect(m_board, &Painter::currentPageChanged, this, &BoardWindow::showPage);
+    connect(m_board, &Painter::redoStatusChanged, m_redo, &QAction::setEnabled);
+
+    const auto explainMissingCloud = [this] {
+        QMessageBox::information(this, windowTitle(), tr("This program has no cloud and no desktop to share."));
+    };
+    connect(m_board, &Painter::uploadToCloudAndOpen, this, explainMissingCloud);
+    connect(m_board, &Painter::openDesktopSharing, this, explainMissingCloud);
+    connect(m_board, &Painter::requestHomeworkFile, this, explainMissingCloud);
+}
+
+void BoardWindow::open()
+{
+    const QString path = QFileDialog::getOpenFileName(this, tr("Open"), QString(), tr("Board documents (*.wbf)"));
+    if (!path.isEmpty())
+        m_board->openFile(path, true);
+}
+
+void BoardWindow::save()
+{
+    QString path = QFileDialog::getSaveFileName(this, tr("Save"), "board.wbf", tr("Board documents (*.wbf)"));
+    if (path.isEmpty())
+        return;
+    if (QFileInfo(path).suffix().isEmpty())
+        path += ".wbf";
+    if (!m_board->save(path, 0u))
+        QMessageBox::warning(this, tr("Save"), tr("The board could not be written to %1.").arg(path));
 }
 
 void BoardWindow::savePicture()
@@ -60,12 +106,25 @@ void BoardWindow::savePicture()
     QString path = QFileDialog::getSaveFileName(this, tr("Save as picture"), "board.png", tr("Pictures (*.png)"));
     if (path.isEmpty())
         return;
-    if (!picture().save(path, "PNG"))
+    if (QFileInfo(path).suffix().isEmpty())
+        path += ".png";
+    if (!m_board->grab().save(path))
         QMessageBox::warning(this, tr("Save as picture"), tr("The picture could not be written to %1.").arg(path));
+}
+
+void BoardWindow::turnPages(int count)
+{
+    m_board->turnToPage(std::round(m_board->getCurrentTargetPageIndex()) + count, true, true);
 }
 
 void BoardWindow::showPage()
 {
-    m_pageLabel->setText(
-        tr("Page %1 of %2 ").arg(qRound(m_board->getCurrentPageIndex()) + 1).arg(std::max(1, m_board->getPageNum())));
+    const int page = qRound(m_board->getCurrentPageIndex()) + 1;
+    m_pageLabel->setText(tr("Page %1 of %2").arg(page).arg(m_board->getPageNum()));
+}
+
+void BoardWindow::showTool()
+{
+    if (const BoardToolBase *tool = m_board->getBoardToolNewSelected())
+        m_palette->showTool(*tool);
 }

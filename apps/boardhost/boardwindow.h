@@ -1,33 +1,41 @@
 #pragma once
 
-#include "ZelPainterBase/painterinterface.h"
+#include "makeboard.h"
 
 #include <QMainWindow>
 
 class PageFrame;
+class QAction;
 class QLabel;
 class ToolPalette;
 
-/** A window with one board, its tools and the number of its page. */
+/** A window with one board, its tools and its pages. The buttons are named after their pictures. */
 class BoardWindow : public QMainWindow
 {
     Q_OBJECT
 
 public:
-    BoardWindow();
+    explicit BoardWindow(const BoardPlace &place = {});
     ~BoardWindow() override;
 
     ZelPainterBase::ZelPainter *board() const { return m_board; }
-    /** Everything that is on the board, on the board's own background. */
-    QImage picture() const;
+
+protected:
+    void closeEvent(QCloseEvent *event) override;
 
 private:
     void addActions();
+    void connectBoard();
+    void open();
+    void save();
     void savePicture();
+    void turnPages(int count);
     void showPage();
+    void showTool();
 
     PageFrame *m_frame;
     ZelPainterBase::ZelPainter *m_board;
     ToolPalette *m_palette;
     QLabel *m_pageLabel;
+    QAction *m_redo = nullptr;
 };

@@ -1,31 +1,20 @@
 #include "makeboard.h"
 
 #include "pageframe.h"
-#include "sketchsheet.h"
 
 #include "zelpainter.h"
 
 namespace {
-
-ZelPainterBase::ZelPainter *makeWidget(QWidget *parent)
-{
-    const QSize page = PageFrame::PageSize;
-    auto *board = new ZelPainter(parent, page.width(), page.height(), 50, ResizeFit, false, 1);
-    board->setIsOnline(false);
-    board->initName("bb", BoardClassroom, false);
-    board->setPainterEnable(true);
-    board->setCustomStyleSheet("{background:#2E3037;}");
-    return board;
+constexpr int PageCount = 50; // opening a document would give the board as many anyway
 }
 
-} // namespace
-
-ZelPainterBase::ZelPainter *makeBoard(QWidget *parent)
+ZelPainterBase::ZelPainter *makeBoard(QWidget *parent, const BoardPlace &place)
 {
-    // The widget takes the sheet's place as soon as it draws strokes.
-    if (qEnvironmentVariableIsSet("ZEL_BOARD_WIDGET"))
-        return makeWidget(parent);
-    auto *board = new SketchSheet(parent, PageFrame::PageSize);
+    const QSize page = PageFrame::PageSize;
+    auto *board = new ZelPainter(parent, page.width(), page.height(), PageCount, ResizeFit, false, place.deviceCode);
+    board->setIsOnline(place.online);
+    board->initName(place.name, BoardClassroom, false);
     board->setPainterEnable(true);
+    board->setCustomStyleSheet(QStringLiteral("{background:%1;}").arg(QColor(BoardBackground).name()));
     return board;
 }

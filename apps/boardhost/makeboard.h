@@ -2,5 +2,16 @@
 
 #include "ZelPainterBase/painterinterface.h"
 
-/** The board of the host program, named and ready to be drawn on. All that the host knows of it is its interface. */
-ZelPainterBase::ZelPainter *makeBoard(QWidget *parent);
+/** Which board of the classroom a window shows. */
+struct BoardPlace
+{
+    QString name = "bb";
+    unsigned char deviceCode = 1; // tells the items of this board from those of others
+    bool online = false;          // shares its strokes with other boards
+};
+
+/** The background of every board of this program. */
+constexpr QRgb BoardBackground = 0xFF2E3037;
+
+/** A board that is ready to be drawn on. All that the host knows of it is its interface. */
+ZelPainterBase::ZelPainter *makeBoard(QWidget *parent, const BoardPlace &place);
