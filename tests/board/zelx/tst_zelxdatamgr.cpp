@@ -97,6 +97,23 @@ private slots:
         }
     }
 
+    void otherBoardsShowTheOpenedContent()
+    {
+        PaperBoard source;
+        source.draw({{100, 100}, {300, 200}}, ShapeRectangle);
+        source.draw({{500, 100}, {550, 130}, {600, 100}}, ShapeStroke);
+        QByteArray bytes = source.bytes();
+        TestBoard teacher(1);
+        TestBoard pupil(2, 8);
+        TestChannel channel;
+        channel.join(teacher);
+        channel.join(pupil);
+        QVERIFY(teacher.scene()->getDataMgr()->load(bytes));
+        channel.deliverAll();
+        QCOMPARE(teacher.content().size(), 2);
+        QCOMPARE(pupil.content(), teacher.content());
+    }
+
     void emptyBoardHasThisForm()
     {
         PaperBoard board;
