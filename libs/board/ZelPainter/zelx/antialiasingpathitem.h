@@ -31,6 +31,8 @@ public:
 private:
     void setShownPath(const QPainterPath &path);
     QPainterPath shownPath() const;
+    bool isFilledOutline() const;
+    const QPainterPath &outline();
     QPainterPath visiblePath(const QRectF &exposed);
     void clipErased(QPainter *painter, const QRectF &exposed) const;
 
@@ -40,5 +42,7 @@ private:
     const ICurveGenerator *m_generator = nullptr;
     QPainterPath m_path;
     PathBlocks m_blocks;
+    QPainterPath m_outline;
+    double m_outlineWidth = 0;
     mutable QRectF m_cachedRect;
 };
