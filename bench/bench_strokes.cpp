@@ -99,7 +99,7 @@ BENCHMARK(penMove)
     ->Unit(benchmark::kMicrosecond);
 
 /** One step of an eraser that has touched 200 strokes, after some steps. */
-void eraserStep(benchmark::State &state)
+void strokesUnderEraser(benchmark::State &state)
 {
     Board board;
     QList<ZelXStrokeBase *> strokes;
@@ -129,7 +129,7 @@ void eraserStep(benchmark::State &state)
         board.repaint();
     }
 }
-BENCHMARK(eraserStep)->ArgName("steps")->Arg(10)->Arg(1000)->Iterations(100)->Unit(benchmark::kMillisecond);
+BENCHMARK(strokesUnderEraser)->ArgName("steps")->Arg(10)->Arg(1000)->Iterations(100)->Unit(benchmark::kMillisecond);
 
 void cutLongStroke(benchmark::State &state)
 {
