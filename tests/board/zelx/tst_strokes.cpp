@@ -219,6 +219,10 @@ void TestStrokes::highlighterIsEvenlyDark()
     }
     QCOMPARE(stroke->getPenWidth(), 8);
     QVERIFY(image.pixelColor(loop.at(10).toPoint() + QPoint(0, 6)).alpha() > 0);
+
+    // Another board may claim any width.
+    stroke->setPenWidth(std::numeric_limits<int>::max());
+    QCOMPARE(picture(stroke).pixelColor(10, 10).alpha(), crossing.alpha());
 }
 
 void TestStrokes::growingStrokeIsPaintedWhole_data()

@@ -11,7 +11,7 @@ public:
     explicit ZelXMarkPen(ZelGraphicsScene *scene, QGraphicsItem *parent = nullptr);
 
 protected:
-    int drawnWidth() const override { return 2 * getPenWidth(); }
+    int drawnWidth() const override;
     QColor drawnColor() const override;
     int outlineWidth() const override { return drawnWidth(); }
     bool canHaveTail() const override { return false; }

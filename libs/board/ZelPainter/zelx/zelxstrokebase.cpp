@@ -90,6 +90,7 @@ void ZelXStrokeBase::onViewModeAndTypeChanged()
 void ZelXStrokeBase::setSmoothEnabled(bool on)
 {
     m_flags = on ? m_flags & ~quint32(FlagNoTail) : m_flags | FlagNoTail;
+    m_generator->setTipEnabled(on);
 }
 
 bool ZelXStrokeBase::isValidPoint(const QPointF &point)
