@@ -97,8 +97,12 @@ void BoardWindow::save()
         return;
     if (QFileInfo(path).suffix().isEmpty())
         path += ".wbf";
-    if (!m_board->save(path, 0u))
-        QMessageBox::warning(this, tr("Save"), tr("The board could not be written to %1.").arg(path));
+    // Afterwards the board counts as saved, so its copy for the next start must not be older than this file.
+    m_board->autosaveWbf(false);
+    if (m_board->save(path, 0u))
+        return;
+    m_board->setIsDataChanged(true);
+    QMessageBox::warning(this, tr("Save"), tr("The board could not be written to %1.").arg(path));
 }
 
 void BoardWindow::savePicture()

@@ -39,5 +39,8 @@ int main(int argc, char *argv[])
     window.show();
     if (parser.isSet(scriptedDrawing))
         return runScriptedDrawing(window, parser.value(scriptedDrawing));
-    return QApplication::exec();
+    window.board()->loadAutosavedWbf();
+    const int result = QApplication::exec();
+    window.board()->autosaveWbf(false);
+    return result;
 }
