@@ -78,6 +78,13 @@ private slots:
         QTRY_VERIFY(b.scene()->getShapeCountZelx() == 19 && areEqual(a, b));
         b.scene()->undo();
         QTRY_VERIFY(a.scene()->getShapeCountZelx() == 18 && areEqual(a, b));
+
+        // The next board on the path gets everything again, also after one that went offline before it closed.
+        b.scene()->setIsOnline(false);
+        lesson.second.reset();
+        a.draw(way(21));
+        lesson.openSecond();
+        QTRY_VERIFY(lesson.second->scene()->getShapeCountZelx() == 19 && areEqual(a, *lesson.second));
     }
 
     void clearingOneBoardClearsBoth()

@@ -410,6 +410,10 @@ void ZelGraphicsScene::destoryObj()
     delete m_dataMgr;
     m_dataMgr = nullptr;
     qInfo() << "destruct board, name is: " << m_name;
+    // unRegMoleCallback passes over offline boards. Left registered, the next board of this name would get no history.
+    if (m_isFootpathRegistered)
+        ZELServerProxy::UnRegCmdCB_Mole(m_name.toStdString());
+    m_isFootpathRegistered = false;
 
     // What was drawn last must still leave, so both end their work before their threads do.
     if (m_sendThread && m_sendThread->isRunning())
