@@ -1,8 +1,7 @@
 #include "commands/newcommands/commandchangecolor.h"
 
+#include "commands/newcommands/recordentries.h"
 #include "zelgraphicsscene.h"
-
-#include <QDataStream>
 
 namespace Board {
 
@@ -70,11 +69,7 @@ void ColorCommand<Colour>::deserialize(QDataStream &stream, bool isRealTime)
         return;
     qint32 count = 0;
     stream >> count >> m_newColour;
-    for (qint32 i = 0; i < count; ++i) {
-        ZelXUuid id;
-        stream >> id;
-        if (stream.status() != QDataStream::Ok)
-            break;
+    for (const ZelXUuid &id : readValues<ZelXUuid>(stream, quint32(qMax(0, count)))) {
         if (ZelXShape *item = m_scene->userFindShape(id))
             addItem(item, Colour::get(item));
     }

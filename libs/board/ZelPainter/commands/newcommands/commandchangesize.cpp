@@ -1,11 +1,10 @@
 #include "commands/newcommands/commandchangesize.h"
 
+#include "commands/newcommands/recordentries.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxshape.h"
-
-#include <QDataStream>
 
 #include <algorithm>
 
@@ -166,21 +165,21 @@ void CommandChangeSize::finish()
     }
 }
 
-void CommandChangeSize::writeEntries(QDataStream &stream) const
+void CommandChangeSize::writeItems(QDataStream &stream) const
 {
     for (int i = 0; i < m_targetData.size(); ++i)
         stream << quint8(m_items[i]->getType()) << m_items[i]->getItemId() << m_targetData[i];
 }
 
-void CommandChangeSize::readEntries(QDataStream &stream, qint32 count)
+void CommandChangeSize::readItems(QDataStream &stream, quint32 count)
 {
-    for (qint32 i = 0; i < count; ++i) {
+    const auto readEntry = [](QDataStream &in) {
         quint8 type = 0;
-        ZelXUuid id;
-        QByteArray data;
-        stream >> type >> id >> data;
-        if (stream.status() != QDataStream::Ok)
-            break;
+        QPair<ZelXUuid, QByteArray> entry;
+        in >> type >> entry.first >> entry.second;
+        return entry;
+    };
+    for (const auto &[id, data] : readEntries(stream, count, readEntry)) {
         ZelXShape *item = m_scene->userFindShape(id);
         if (!item)
             continue;
@@ -198,7 +197,7 @@ QByteArray CommandChangeSize::serialize()
         return record;
     QDataStream stream(&record, QIODevice::WriteOnly | QIODevice::Append);
     stream << quint32(m_targetData.size());
-    writeEntries(stream);
+    writeItems(stream);
     return record;
 }
 
@@ -210,7 +209,7 @@ void CommandChangeSize::deserialize(QDataStream &stream, bool isRealTime)
         return;
     qint32 count = 0;
     stream >> count;
-    readEntries(stream, count);
+    readItems(stream, quint32(qMax(0, count)));
 }
 
 } // namespace Board

@@ -34,8 +34,8 @@ public:
 protected:
     /** Whether the next step may still change this item. */
     virtual bool mayResize(const ZelXShape *item) const;
-    void writeEntries(QDataStream &stream) const;
-    void readEntries(QDataStream &stream, qint32 count);
+    void writeItems(QDataStream &stream) const;
+    void readItems(QDataStream &stream, quint32 count);
     void clearItems();
     void applyStep();
 

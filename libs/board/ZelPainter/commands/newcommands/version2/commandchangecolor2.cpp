@@ -1,8 +1,7 @@
 #include "commands/newcommands/version2/commandchangecolor2.h"
 
+#include "commands/newcommands/recordentries.h"
 #include "zelgraphicsscene.h"
-
-#include <QDataStream>
 
 namespace Board {
 
@@ -41,12 +40,12 @@ void ColorCommand2<Colour>::deserialize(QDataStream &stream, bool isRealTime)
         return;
     quint16 count = 0;
     stream >> count >> this->m_newColour;
-    for (quint16 i = 0; i < count; ++i) {
-        ZelXUuid id;
-        ZelXColor oldColour;
-        stream >> id >> oldColour;
-        if (stream.status() != QDataStream::Ok)
-            break;
+    const auto readEntry = [](QDataStream &in) {
+        QPair<ZelXUuid, ZelXColor> entry;
+        in >> entry.first >> entry.second;
+        return entry;
+    };
+    for (const auto &[id, oldColour] : readEntries(stream, count, readEntry)) {
         if (ZelXShape *item = this->m_scene->userFindShape(id))
             this->addItem(item, oldColour);
     }

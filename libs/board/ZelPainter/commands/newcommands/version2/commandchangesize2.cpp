@@ -43,7 +43,7 @@ QByteArray CommandChangeSize2::serialize()
     QByteArray record = CommandRedoUndo::serialize();
     QDataStream stream(&record, QIODevice::WriteOnly | QIODevice::Append);
     stream << m_force << quint16(m_targetData.size());
-    writeEntries(stream);
+    writeItems(stream);
     return record;
 }
 
@@ -55,7 +55,7 @@ void CommandChangeSize2::deserialize(QDataStream &stream, bool isRealTime)
         return;
     quint16 count = 0;
     stream >> m_force >> count;
-    readEntries(stream, count);
+    readItems(stream, count);
 }
 
 } // namespace Board
