@@ -3,6 +3,8 @@
 #include "ZelPainterBase/boardtools.h"
 #include "ZelTouchSupport/vividipen.h"
 #include "ZelUtils/functiontest.h"
+#include "multioperate/selectedmanager.h"
+#include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
 #include "zelpainterhelper.h"
@@ -44,6 +46,7 @@ private slots:
     void equalToolChangesNothing();
     void penButtonGivesToolBack();
     void withoutAuthorityNothingIsDrawn();
+    void tapBesideTemporarySelectionDrawsNothing();
     void automationDrawsWherePointerDraws();
     void visibleRectOnLaterPage();
     void pageFillsWidgetAfterEveryResize();
@@ -230,6 +233,31 @@ void TestZelPainter::withoutAuthorityNothingIsDrawn()
     board->setPainterEnable(true);
     board.drag({{100, 100}, {200, 150}, {300, 100}});
     QVERIFY(!board->isEmpty());
+}
+
+void TestZelPainter::tapBesideTemporarySelectionDrawsNothing()
+{
+    const ShownBoard board;
+    const BoardToolPen pen = redPen();
+    board->setBoardToolNew(&pen);
+    SelectedManager *selected = board->getSceneCtl()->getSelectedManager();
+    const auto selectForTheMoment = [&] {
+        selected->setSelectionPending(true);
+        board->setInputMode(ZelPainterBase::ModeSelect);
+    };
+
+    selectForTheMoment();
+    board.drag({{100, 100}, {102, 101}});
+    QVERIFY(!selected->isSelectionPending());
+    QCOMPARE(board->getPaintMode(), ZelPainterBase::ModePen);
+    QVERIFY(board->isEmpty());
+
+    selectForTheMoment();
+    board.drag({{100, 100}, {102, 101}, {140, 120}, {180, 100}});
+    QCOMPARE(board->getScene()->getAllShapes().size(), 1);
+    // The next stroke has nothing to do with the selection any more, however short it is.
+    board.drag({{300, 300}, {301, 300}});
+    QCOMPARE(board->getScene()->getAllShapes().size(), 2);
 }
 
 void TestZelPainter::automationDrawsWherePointerDraws()
