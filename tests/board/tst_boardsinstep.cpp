@@ -5,6 +5,7 @@
 #include "commands/newcommands/commandchangepage.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelx/zelxdatamgr.h"
 #include "zelx/zelxshape.h"
 
 /** The boards of one class on the real channel, each with its threads. */
@@ -98,6 +99,35 @@ private slots:
         a.scene()->deleteAllPermanently(true);
         b.draw(way(3));
         QTRY_VERIFY(areEqual(a, b) && a.scene()->getShapeCountZelx() == 1);
+    }
+
+    void documentReplacesTheContentOfBoth()
+    {
+        QByteArray document;
+        {
+            TestBoard paper;
+            for (int i = 0; i < 3; ++i)
+                paper.draw(way(i));
+            paper.scene()->getDataMgr()->getPainterContent(document);
+        }
+        Class lesson(30);
+        lesson.openSecond();
+        TestBoard &a = *lesson.first, &b = *lesson.second;
+        b.draw(way(10));
+        QTRY_COMPARE(a.scene()->getShapeCountZelx(), 1);
+        a.draw(way(11));
+        a.scene()->setPainterContent(document, false, false);
+        QTRY_COMPARE(b.scene()->getShapeCountZelx(), 3);
+        QTRY_VERIFY(!a.scene()->isAwaitingEcho(QString()) && ZelLoopback::drain(10000));
+        QCOMPARE(a.scene()->getShapeCountZelx(), 3);
+        // The document gave the first board pages of its own, so places differ.
+        const auto items = [](const TestBoard &board) {
+            QStringList idsAndLayers;
+            for (const QString &line : board.content())
+                idsAndLayers.append(line.section(' ', 0, 4));
+            return idsAndLayers;
+        };
+        QCOMPARE(items(a), items(b));
     }
 
     void otherBoardsTurnPagesInOneMovement()

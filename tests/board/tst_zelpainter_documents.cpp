@@ -135,6 +135,7 @@ private slots:
         QTest::addColumn<int>("answer");
         QTest::addColumn<int>("items");
         QTest::newRow("combine") << int(ZelMessageBox::No) << 5;
+        QTest::newRow("replace") << int(ZelMessageBox::Yes) << 3;
         QTest::newRow("neither") << int(ZelMessageBox::Cancel) << 2;
     }
     void userChoosesBetweenReplacingAndCombining()

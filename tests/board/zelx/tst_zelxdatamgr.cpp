@@ -191,7 +191,7 @@ private slots:
         QCOMPARE(QSizeF(width, height), QSizeF(1280, 1440));
     }
 
-    void hostsContentLeavesTheModifiedFlag()
+    void hostsContentReplacesTheBoardAndLeavesItsModifiedFlag()
     {
         PaperBoard source;
         source.drawSome(2);
@@ -201,6 +201,7 @@ private slots:
             board.scene()->setIsDataModified(modified);
             board.documents()->setPainterContent(bytes, false);
             QCOMPARE(board.scene()->isDataModified(), modified);
+            QCOMPARE(board.looks(), source.looks());
         }
     }
 
@@ -222,7 +223,7 @@ private slots:
         QVERIFY(board.documents()->load(first));
         QVERIFY(refused);
         QCOMPARE(board.looks(), large.looks());
-        QTRY_COMPARE(board.looks().last().left(1), QString("6"));
+        QTRY_COMPARE(board.looks(), small.looks());
     }
 
     void boardMayEndWhileItIsRead()
