@@ -7,6 +7,7 @@
 
 #include <QCoreApplication>
 #include <QDataStream>
+#include <QElapsedTimer>
 
 #include <cmath>
 
@@ -75,28 +76,35 @@ private:
     ZelGraphicsView m_view;
 };
 
-/** One move of the pen with its repaint, at some point of a stroke. */
-void penMove(benchmark::State &state)
+/** Seconds for a move of the pen with its repaint, far into a stroke and among finished ones. */
+double secondsForMove(int points, int others)
 {
     Board board;
-    for (int i = 0; i < state.range(1); ++i)
+    for (int i = 0; i < others; ++i)
         board.draw(writtenPoints(i * 10, 10));
-    int count = int(state.range(0));
-    ZelXStrokeBase *stroke = board.begin(ShapeStroke, writtenPoints(0, count));
+    ZelXStrokeBase *stroke = board.begin(ShapeStroke, writtenPoints(0, points));
     board.repaint();
-    for (auto _ : state) {
-        stroke->drawingPt(written(count++));
+    const int moves = 200;
+    QElapsedTimer timer;
+    timer.start();
+    for (int i = 0; i < moves; ++i) {
+        stroke->drawingPt(written(points + i));
         board.repaint();
     }
+    return double(timer.nsecsElapsed()) / 1e9 / moves;
 }
-BENCHMARK(penMove)
-    ->ArgNames({"points", "others"})
-    ->Args({100, 0})
-    ->Args({1000, 0})
-    ->Args({10000, 0})
-    ->Args({100, 5000})
-    ->Iterations(200)
-    ->Unit(benchmark::kMicrosecond);
+
+void moveWithRepaint(benchmark::State &state)
+{
+    for (auto _ : state) {
+        const double early = secondsForMove(100, 0);
+        state.counters["1000th/100th point"] = secondsForMove(1000, 0) / early;
+        state.counters["10000th/100th point"] = secondsForMove(10000, 0) / early;
+        state.counters["among 5000 strokes/alone"] = secondsForMove(100, 5000) / early;
+        state.counters["us alone"] = early * 1e6;
+    }
+}
+BENCHMARK(moveWithRepaint)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 /** One step of an eraser that has touched 200 strokes, after some steps. */
 void strokesUnderEraser(benchmark::State &state)

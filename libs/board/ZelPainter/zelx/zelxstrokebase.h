@@ -107,6 +107,8 @@ private:
     QVector<CurveSegment> pieces() const;
     QPainterPath centreLine() const;
 
+    void writeInk(QDataStream &stream);
+    void readInk(QDataStream &stream);
     QVector<QPointF> recordPoints() const;
     void readPoints(QDataStream &stream, int count, const TransMatrix &m);
     void replay(const QVector<QPointF> &points);

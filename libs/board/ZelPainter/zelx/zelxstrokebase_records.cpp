@@ -41,13 +41,27 @@ QVector<QPointF> ZelXStrokeBase::recordPoints() const
     return shares;
 }
 
+void ZelXStrokeBase::writeInk(QDataStream &stream)
+{
+    stream << getLineXColor();
+    writeDashPattern(stream);
+}
+
+void ZelXStrokeBase::readInk(QDataStream &stream)
+{
+    ZelXColor colour;
+    stream >> colour;
+    setLineColor(colour);
+    readDashPattern(stream);
+}
+
 void ZelXStrokeBase::encode(QDataStream &stream, int mode, int layer)
 {
     const QVector<QPointF> points = recordPoints();
     m_payloadLength = quint32(m_dashPattern.size() + 16 * points.size() + 13);
     ZelXLinearShape::encode(stream, mode, layer);
-    stream << qint32(m_penWidth) << getLineXColor();
-    writeDashPattern(stream);
+    stream << qint32(m_penWidth);
+    writeInk(stream);
     stream << qint32(points.size());
     writePoints(stream, points);
 }
@@ -59,11 +73,9 @@ void ZelXStrokeBase::decode(QDataStream &stream, TransMatrix m)
     if (m_version > newestFullVersion)
         return;
     qint32 penWidth = 0;
-    ZelXColor colour;
-    stream >> penWidth >> colour;
+    stream >> penWidth;
     m_penWidth = penWidth;
-    setLineColor(colour);
-    readDashPattern(stream);
+    readInk(stream);
     qint32 count = 0;
     stream >> count;
     readPoints(stream, count, m);
@@ -74,8 +86,8 @@ void ZelXStrokeBase::encodeZip(QDataStream &stream, int mode, int layer, bool fl
     const QVector<QPointF> points = recordPoints();
     m_payloadLength = quint32(m_dashPattern.size() + 8 * points.size() + 8);
     ZelXLinearShape::encodeZip(stream, mode, layer, flag);
-    stream << quint8(m_penWidth) << getLineXColor();
-    writeDashPattern(stream);
+    stream << quint8(m_penWidth);
+    writeInk(stream);
     stream << quint16(points.size());
     writePoints(stream, points);
 }
@@ -87,11 +99,9 @@ void ZelXStrokeBase::decodeZip(QDataStream &stream, TransMatrix m, bool flag)
     if (m_version > newestCompactVersion)
         return;
     quint8 penWidth = 0;
-    ZelXColor colour;
-    stream >> penWidth >> colour;
+    stream >> penWidth;
     m_penWidth = penWidth;
-    setLineColor(colour);
-    readDashPattern(stream);
+    readInk(stream);
     quint16 count = 0;
     stream >> count;
     readPoints(stream, count, m);
@@ -160,8 +170,8 @@ void ZelXStrokeBase::encodeDrawStart(QDataStream &stream)
     const QVector<QPointF> &points = getPoints();
     writeDrawStartPrefix(stream,
                          points.isEmpty() ? QPointF() : points.first() + QGraphicsItemGroup::pos() - m_centreOffset);
-    stream << qint32(getPenWidth()) << getLineXColor();
-    writeDashPattern(stream);
+    stream << qint32(getPenWidth());
+    writeInk(stream);
 }
 
 void ZelXStrokeBase::encodeDrawing(QDataStream &stream)
