@@ -226,6 +226,17 @@ private slots:
         QTRY_COMPARE(board.looks(), small.looks());
     }
 
+    void clearedBoardStaysEmpty()
+    {
+        PaperBoard large;
+        large.drawSome(210);
+        QByteArray bytes = large.bytes();
+        PaperBoard board;
+        QTimer::singleShot(0, board.view(), [&board] { board.scene()->deleteAllPermanently(false); });
+        QVERIFY(board.documents()->load(bytes));
+        QCOMPARE(board.looks(), QStringList());
+    }
+
     void boardMayEndWhileItIsRead()
     {
         PaperBoard large;

@@ -66,6 +66,7 @@ QByteArray ZelXDataMgr::writeInnerBlock(const QList<ZelXShape *> &shapes, int pa
     // No background picture. Its record is the only part at double precision.
     stream << quint32(0);
 
+    // A catalogue group has no record yet; its members are written like other items.
     int count = 0;
     for (ZelXShape *shape : shapes) {
         if (!shape || shape->isShapeGroup())
