@@ -1,5 +1,6 @@
 #include "ZelPainterBase/boardtools.h"
 #include "ZelTouchSupport/zelxgesturepoint.h"
+#include "ZelUtils/zelsettings.h"
 #include "boardtest.h"
 #include "commands/newcommands/commanddraw.h"
 #include "inputmngr.h"
@@ -167,7 +168,8 @@ private slots:
         QTest::newRow("pen, Alt") << int(ShapeStroke) << int(Qt::AltModifier) << mouse << int(ShapeCircle);
         QTest::newRow("line, Alt") << int(ShapeLine) << int(Qt::AltModifier) << mouse << int(ShapeLine);
         QTest::newRow("ellipse") << int(ShapeEllipse) << 0 << mouse << int(ShapeEllipse);
-        QTest::newRow("stylus, no pressure wanted") << int(ShapeStroke) << 0 << stylus << int(ShapeStroke);
+        QTest::newRow("stylus") << int(ShapeStroke) << 0 << stylus << int(ShapePressureStroke);
+        QTest::newRow("stylus, Shift") << int(ShapeStroke) << int(Qt::ShiftModifier) << stylus << int(ShapeStroke);
     }
 
     void keysAndDeviceChooseTheShape()
@@ -177,6 +179,7 @@ private slots:
         QFETCH(int, device);
         QFETCH(int, shape);
         PenBoard board{ShapeType(tool)};
+        ZelSettings::instance()->setPressureLineFlag(true);
         {
             const HeldKeys held{Qt::KeyboardModifiers(keys)};
             board.point(PointPress, {100, 100}, 1, true, device);
@@ -185,6 +188,11 @@ private slots:
         board.point(PointRelease, {300, 200}, 1, true, device);
         QCOMPARE(board.scene()->getShapeCountZelx(), 1);
         QCOMPARE(board.item<ZelXShape>()->getType(), shape);
+
+        ZelSettings::instance()->setPressureLineFlag(false);
+        board.point(PointPress, {100, 300}, 1, true, ZelXGesturePoint::Stylus);
+        board.point(PointRelease, {300, 300}, 1, true, ZelXGesturePoint::Stylus);
+        QVERIFY(board.item<ZelXShape>(1)->getType() != ShapePressureStroke);
     }
 
     void straightPieceKeepsItsEndWhenThePenLiftsFirst_data()

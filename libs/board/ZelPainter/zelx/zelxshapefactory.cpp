@@ -3,6 +3,7 @@
 #include "zelgraphicsview.h"
 #include "zelx/zelxcircle.h"
 #include "zelx/zelxmarkpen.h"
+#include "zelx/zelxpressureline.h"
 #include "zelx/zelxrectangle.h"
 #include "zelx/zelxshapegroup.h"
 #include "zelx/zelxsimpleline.h"
@@ -26,6 +27,8 @@ ZelXShape *newShape(int type, ZelGraphicsScene *scene)
         return new ZelXEllipse(scene);
     case ShapeLine:
         return new ZelXSimpleLine(scene);
+    case ShapePressureStroke:
+        return new ZelXPressureLine(scene);
     case ShapeHighlighter:
         return new ZelXMarkPen(scene);
     case ShapeGroup:

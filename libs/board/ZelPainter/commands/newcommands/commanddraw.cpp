@@ -6,6 +6,7 @@
 #include "performancestatistics.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelx/zelxpressureline.h"
 #include "zelx/zelxshapegroup.h"
 #include "zelx/zelxtraceline.h"
 
@@ -123,6 +124,8 @@ void CommandDraw::feedPointToItem(const ZelXTabletPoint &point)
 {
     if (auto stroke = dynamic_cast<ZelXTraceline *>(m_item))
         stroke->drawStraightPt(point.pos());
+    else if (auto line = dynamic_cast<ZelXPressureLine *>(m_item))
+        line->drawStraightTPt(point);
 }
 
 QVector<ZelXTabletPoint> CommandDraw::getItemPoints(const ZelXTabletPoint &point, int modifiers)
@@ -182,6 +185,12 @@ void CommandDraw::applyDrawing()
     case ShapeGradeSticker:
         if (!m_pendingPoints.isEmpty())
             m_item->drawingPt(m_pendingPoints.last().pos());
+        break;
+    case ShapePressureStroke:
+        if (auto line = dynamic_cast<ZelXPressureLine *>(m_item)) {
+            for (const ZelXTabletPoint &point : qAsConst(m_pendingPoints))
+                line->drawingTPt(point);
+        }
         break;
     case ShapeTriangle:
     case ShapePolygon:

@@ -5,6 +5,7 @@
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxellipse.h"
+#include "zelx/zelxpressureline.h"
 #include "zelx/zelxstrokebase.h"
 
 #include <QDebug>
@@ -64,6 +65,10 @@ ZelXShape *CommandDraw::createItem(bool realTime)
         if (auto ellipse = dynamic_cast<ZelXEllipse *>(item))
             ellipse->setDrawFromCenter(m_drawFromCenter);
         item->drawPt(first, true, realTime);
+        break;
+    case ShapePressureStroke:
+        if (auto line = dynamic_cast<ZelXPressureLine *>(item))
+            line->drawTPt(m_pendingPoints.first());
         break;
     case ShapeText:
         item->setPos(first.x(), first.y());

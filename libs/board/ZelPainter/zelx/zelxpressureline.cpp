@@ -1,0 +1,407 @@
+#include "zelx/zelxpressureline.h"
+
+#include "transwbf/wbfobject.h"
+#include "zelgraphicsscene.h"
+#include "zelx/zelxpressurelineitem.h"
+#include "zelx/zelxpressurelinestroke.h"
+
+#include <QDataStream>
+#include <QDebug>
+#include <QtEndian>
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr double suspiciousStep = 50.0;
+/** Along a long piece the eraser is looked for this often. */
+constexpr double eraserStep = 5 / 1.05937;
+
+constexpr int newestFullVersion = 40;
+constexpr int newestCompactVersion = 50;
+constexpr int mostPoints = 65535;
+/** The count of compact records has 16 bits and a sign. */
+constexpr int mostCompactPoints = 32767;
+
+ZelXTabletPoint moved(ZelXTabletPoint point, const QPointF &offset)
+{
+    point.setX(point.x() + offset.x());
+    point.setY(point.y() + offset.y());
+    return point;
+}
+
+void writeTabletPoint(QDataStream &stream, const ZelXTabletPoint &point)
+{
+    stream << point.x() << point.y() << point.pressure();
+}
+
+/** Through the middles of the pieces between the points, and from the first to the last point. */
+QPainterPath smoothPath(const QVector<ZelXTabletPoint> &points)
+{
+    QPainterPath path;
+    if (points.isEmpty())
+        return path;
+    path.moveTo(points.first().pos());
+    for (int i = 1; i < points.size(); ++i) {
+        const QPointF from = points.at(i - 1).pos();
+        const QPointF to = points.at(i).pos();
+        path.quadTo(from, i + 1 == points.size() ? to : (from + to) / 2);
+    }
+    return path;
+}
+
+} // namespace
+
+ZelXPressureLine::ZelXPressureLine(ZelGraphicsScene *scene, QGraphicsItem *parent)
+    : ZelXLinearShape(scene)
+    , QGraphicsItemGroup(parent)
+{
+    m_type = ShapePressureStroke;
+    setDashPattern({});
+    setHandlesChildEvents(false);
+    initPenDrawnItem(this);
+}
+
+ZelXPressureLine::~ZelXPressureLine() = default;
+
+void ZelXPressureLine::onViewModeAndTypeChanged()
+{
+    applyToolCursor();
+}
+
+double ZelXPressureLine::widthFromPressure(double pressure) const
+{
+    const double width = getPenWidth();
+    const double least = m_scene->getPenWidthMin();
+    const double most = m_scene->getPenWidthMax();
+    const double pressed = qBound(0.0, pressure, 1.0);
+    if (least == most)
+        return width * std::max(0.2, pressed) / 1.05937;
+    if (pressed < 0.6)
+        return width * (pressed * (most - least) + least);
+    return width * pressed * 1.32;
+}
+
+// Drawing
+
+void ZelXPressureLine::drawTPt(const ZelXTabletPoint &point)
+{
+    if (!isUsablePoint(point.pos()))
+        return;
+    m_drawFinished = false;
+    m_points.append(point);
+    updateBoundingRect(point.pos());
+    m_originX = point.x();
+    m_originY = point.y();
+    m_width = m_height = 0;
+    m_stroke = std::make_unique<ZelXPressureLineStroke>(
+        this, UBGeometryUtils::WidthPoint(point.pos(), widthFromPressure(point.pressure())));
+}
+
+void ZelXPressureLine::drawingTPt(const ZelXTabletPoint &point)
+{
+    if (m_points.isEmpty() || !isUsablePoint(point.pos()))
+        return;
+    // A line that was ended, as by entering a class, can go on.
+    if (!m_stroke)
+        draw(scenePoints());
+    const QPointF step = point.pos() - m_points.last().pos();
+    if (std::abs(step.x()) > suspiciousStep || std::abs(step.y()) > suspiciousStep)
+        qInfo() << "exception draw point : previousPt" << m_points.last().pos() << "current pt " << point.pos()
+                << m_straightUsed;
+    m_points.append(point);
+    m_stroke->addPoint({point.pos(), widthFromPressure(point.pressure())});
+    prepareGeometryChange();
+    updateBoundingRect(point.pos());
+}
+
+void ZelXPressureLine::drawStraightTPt(const ZelXTabletPoint &point)
+{
+    if (!m_stroke || !isUsablePoint(point.pos()))
+        return;
+    m_stroke->drawStraightSegment({point.pos(), double(getPenWidth())});
+    m_straightUsed = true;
+}
+
+/** Makes the points the only ones, and leaves the line open for more. */
+void ZelXPressureLine::draw(const QVector<ZelXTabletPoint> &points)
+{
+    clearPieces();
+    m_stroke.reset();
+    m_points.clear();
+    QGraphicsItemGroup::setRotation(0);
+    QGraphicsItemGroup::setPos(0, 0);
+    for (const ZelXTabletPoint &point : points) {
+        if (m_points.isEmpty())
+            drawTPt(point);
+        else
+            drawingTPt(point);
+    }
+}
+
+void ZelXPressureLine::drawEnd()
+{
+    if (!m_stroke || m_drawFinished)
+        return;
+    m_drawFinished = true;
+    const QList<QPolygonF> polygons = m_stroke->finishStroke();
+    m_stroke.reset();
+
+    prepareGeometryChange();
+    m_centreX = m_originX + m_width / 2;
+    m_centreY = m_originY + m_height / 2;
+    const QPointF centre(m_centreX, m_centreY);
+    for (ZelXTabletPoint &point : m_points)
+        point = moved(point, -centre);
+    m_centrePath = smoothPath(m_points);
+    for (const QPolygonF &polygon : polygons)
+        m_pieces.push_back(std::make_unique<ZelxPressureLineItem>(polygon.translated(-centre), this));
+    updateGeometry();
+}
+
+void ZelXPressureLine::clearPieces()
+{
+    prepareGeometryChange();
+    m_pieces.clear();
+    m_centrePath = QPainterPath();
+}
+
+void ZelXPressureLine::updateGeometry()
+{
+    if (m_drawFinished)
+        placeItem(this);
+}
+
+/** The outline depends on the pen, and that of a see-through colour has no overlaps. */
+void ZelXPressureLine::updatePen()
+{
+    if (m_points.isEmpty())
+        return;
+    const bool finished = m_drawFinished;
+    draw(scenePoints());
+    if (finished)
+        drawEnd();
+}
+
+ZelXShape *ZelXPressureLine::clone()
+{
+    auto *copy = dynamic_cast<ZelXPressureLine *>(ZelXLinearShape::clone());
+    if (!copy)
+        return nullptr;
+    copy->draw(scenePoints());
+    copy->drawEnd();
+    return copy;
+}
+
+QVector<ZelXTabletPoint> ZelXPressureLine::getDrawPoints(const ZelXTabletPoint &point, Qt::KeyboardModifiers)
+{
+    return {point};
+}
+
+QRectF ZelXPressureLine::boundingRect() const
+{
+    if (m_drawFinished)
+        return getPenRect();
+    return m_points.isEmpty() ? QRectF() : QRectF(m_originX, m_originY, m_width, m_height);
+}
+
+QPainterPath ZelXPressureLine::shape() const
+{
+    return m_centrePath.isEmpty() ? QPainterPath() : strokeOutline(m_centrePath, m_penWidth + hitMargin);
+}
+
+// Erasing
+
+QList<ZelXShape *> ZelXPressureLine::eraseByPath(const QPainterPath &eraser, bool *changed)
+{
+    *changed = false;
+    if (!m_drawFinished || m_points.isEmpty() || !eraser.controlPointRect().intersects(sceneBoundingRect()))
+        return {};
+
+    const QTransform toScene = sceneTransform();
+    QVector<QVector<ZelXTabletPoint>> runs(1);
+    bool inside = false;
+    ZelXTabletPoint previous;
+    // What lies between two points becomes a point only where the eraser begins or ends.
+    const auto visit = [&](const ZelXTabletPoint &place, bool isPoint) {
+        const bool wasInside = inside;
+        inside = eraser.contains(place.pos());
+        if (inside && !wasInside && !runs.last().isEmpty()) {
+            if (runs.last().last().pos() != previous.pos())
+                runs.last().append(previous);
+            runs.append(QVector<ZelXTabletPoint>());
+        } else if (!inside && (isPoint || wasInside)) {
+            runs.last().append(place);
+        }
+        *changed = *changed || inside;
+        previous = place;
+    };
+    for (const ZelXTabletPoint &point : qAsConst(m_points)) {
+        const ZelXTabletPoint next(toScene.map(point.pos()), point.pressure());
+        if (&point != &m_points.first()) {
+            const ZelXTabletPoint from = previous;
+            const QLineF way(from.pos(), next.pos());
+            for (double done = eraserStep; done < way.length(); done += eraserStep)
+                visit(ZelXTabletPoint(way.pointAt(done / way.length()), (from.pressure() + next.pressure()) / 2),
+                      false);
+        }
+        visit(next, true);
+    }
+    if (!*changed)
+        return {};
+
+    QList<ZelXShape *> lines;
+    for (const QVector<ZelXTabletPoint> &run : qAsConst(runs)) {
+        ZelXShape *line = run.isEmpty() ? nullptr : makePiece(run);
+        if (line)
+            lines.append(line);
+    }
+    return lines;
+}
+
+/** A line of its own with the same look, not on the scene yet. Its points are turned already, so it is not. */
+ZelXShape *ZelXPressureLine::makePiece(const QVector<ZelXTabletPoint> &points) const
+{
+    auto *piece = dynamic_cast<ZelXPressureLine *>(createShape(m_type, m_scene));
+    if (!piece)
+        return nullptr;
+    piece->m_penWidth = m_penWidth;
+    piece->setLineColor(m_lineColor);
+    piece->ZelXShape::setFlags(m_flags);
+    piece->setOperatorUid(getOperatorUid());
+    piece->ZelXShape::setZValue(m_layer);
+    piece->draw(points);
+    piece->drawEnd();
+    return piece;
+}
+
+// Records
+
+/** Where the points are now. Turning is left to the item. */
+QVector<ZelXTabletPoint> ZelXPressureLine::scenePoints() const
+{
+    QVector<ZelXTabletPoint> points = m_points;
+    for (ZelXTabletPoint &point : points)
+        point = moved(point, QGraphicsItemGroup::pos());
+    return points;
+}
+
+/** As shares of the scene. Longer lines give every so many points, and both ends. */
+QVector<ZelXTabletPoint> ZelXPressureLine::recordPoints(int most) const
+{
+    const QVector<ZelXTabletPoint> points = scenePoints();
+    const int count = std::min(points.size(), most);
+    QVector<ZelXTabletPoint> shares;
+    shares.reserve(count);
+    for (int i = 0; i < count; ++i) {
+        const ZelXTabletPoint &point =
+            points.at(count == points.size() ? i : int(qint64(i) * (points.size() - 1) / (count - 1)));
+        shares.append(
+            ZelXTabletPoint(QPointF(m_scene->normalizeX(point.x()), m_scene->normalizeY(point.y())), point.pressure()));
+    }
+    return shares;
+}
+
+void ZelXPressureLine::encode(QDataStream &stream, int mode, int layer)
+{
+    const QVector<ZelXTabletPoint> points = recordPoints(mostPoints);
+    m_payloadLength = quint32(24 * points.size() + 12);
+    ZelXLinearShape::encode(stream, mode, layer);
+    stream << qint32(m_penWidth) << getLineXColor() << qint32(points.size());
+    for (const ZelXTabletPoint &point : points)
+        writeTabletPoint(stream, point);
+}
+
+void ZelXPressureLine::decode(QDataStream &stream, TransMatrix m)
+{
+    ZelXLinearShape::decode(stream, m);
+    if (m_version > newestFullVersion)
+        return;
+    qint32 penWidth = 0;
+    ZelXColor colour;
+    qint32 count = 0;
+    stream >> penWidth >> colour >> count;
+    m_penWidth = penWidth;
+    setLineColor(colour);
+    readPoints(stream, std::min(count, mostPoints), m);
+}
+
+void ZelXPressureLine::encodeZip(QDataStream &stream, int mode, int layer, bool flag)
+{
+    const QVector<ZelXTabletPoint> points = recordPoints(mostCompactPoints);
+    m_payloadLength = quint32(12 * points.size() + 7);
+    ZelXLinearShape::encodeZip(stream, mode, layer, flag);
+    stream << quint8(m_penWidth) << getLineXColor() << qint16(points.size());
+    for (const ZelXTabletPoint &point : points)
+        writeTabletPoint(stream, point);
+}
+
+void ZelXPressureLine::decodeZip(QDataStream &stream, TransMatrix m, bool flag)
+{
+    ZelXLinearShape::decodeZip(stream, m, flag);
+    if (m_version > newestCompactVersion)
+        return;
+    quint8 penWidth = 0;
+    ZelXColor colour;
+    qint16 count = 0;
+    stream >> penWidth >> colour >> count;
+    m_penWidth = penWidth;
+    setLineColor(colour);
+    readPoints(stream, count, m);
+}
+
+/** Draws the recorded points anew. A record that ends early gives the points that are there. */
+void ZelXPressureLine::readPoints(QDataStream &stream, int count, const TransMatrix &m)
+{
+    QVector<ZelXTabletPoint> points;
+    for (int i = 0; i < count; ++i) {
+        double x = 0;
+        double y = 0;
+        double pressure = 0;
+        stream >> x >> y >> pressure;
+        if (stream.status() != QDataStream::Ok)
+            break;
+        points.append(ZelXTabletPoint(
+            QPointF(m_scene->recoveryX(x * m.xScale) + m.xOffset, m_scene->recoveryY(y * m.yScale) + m.yOffset),
+            pressure));
+    }
+    draw(points);
+    drawEnd();
+}
+
+void ZelXPressureLine::deserialize(QDataStream &stream)
+{
+    WbfObject::_tagPressureStroke record;
+    stream >> record;
+    m_scaleX = m_scaleY = 1.0;
+    m_penWidth = int(record.penWidth);
+    setLineColor(record.color);
+
+    QVector<ZelXTabletPoint> points;
+    const char *bytes = record.points.data();
+    for (quint32 i = 0; i < record.usablePoints(); ++i, bytes += 3 * sizeof(double)) {
+        const QPointF share(qFromLittleEndian<double>(bytes), qFromLittleEndian<double>(bytes + sizeof(double)));
+        points.append(ZelXTabletPoint(QPointF(m_scene->recoveryX(share.x()), m_scene->recoveryY(share.y())),
+                                      qFromLittleEndian<double>(bytes + 2 * sizeof(double))));
+    }
+    draw(points);
+    drawEnd();
+}
+
+void ZelXPressureLine::encodeDrawStart(QDataStream &stream)
+{
+    const ZelXTabletPoint first =
+        m_points.isEmpty() ? ZelXTabletPoint(QPointF(), 0.0) : moved(m_points.first(), QGraphicsItemGroup::pos());
+    writeDrawStartPrefix(stream, first.pos());
+    stream << first.pressure() << qint32(getPenWidth()) << getLineXColor();
+    writeDashPattern(stream);
+}
+
+void ZelXPressureLine::encodeDrawing(QDataStream &stream)
+{
+    const QVector<ZelXTabletPoint> points = recordPoints(mostPoints);
+    stream << quint32(std::max(points.size() - 1, 0));
+    for (int i = 1; i < points.size(); ++i)
+        writeTabletPoint(stream, points.at(i));
+}

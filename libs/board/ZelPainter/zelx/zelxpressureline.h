@@ -1,0 +1,72 @@
+#pragma once
+
+#include "zelx/zelxlinearshape.h"
+
+#include <QGraphicsItemGroup>
+
+#include <memory>
+#include <vector>
+
+class ZelXPressureLineStroke;
+class ZelxPressureLineItem;
+
+/**
+ * A stroke of a stylus whose width follows the pressure. Its outline is a row of filled pieces. The points are in scene
+ * coordinates while it is drawn, and around the centre afterwards.
+ */
+class ZELPAINTER_EXPORT ZelXPressureLine : public ZelXLinearShape, public QGraphicsItemGroup
+{
+    Q_OBJECT
+
+public:
+    explicit ZelXPressureLine(ZelGraphicsScene *scene, QGraphicsItem *parent = nullptr);
+    ~ZelXPressureLine() override;
+
+    void drawTPt(const ZelXTabletPoint &point);
+    void drawingTPt(const ZelXTabletPoint &point);
+    /** Shows a straight piece to the pointer, while Shift is held. The point is not added. */
+    void drawStraightTPt(const ZelXTabletPoint &point);
+    const QVector<ZelXTabletPoint> &getTabletPoints() const { return m_points; }
+    /** Whether no straight piece was drawn into the stroke: only then its shape is worth recognising. */
+    bool isFreehand() const { return !m_straightUsed; }
+    double widthFromPressure(double pressure) const;
+
+    ZelXShape *clone() override;
+    QVector<ZelXTabletPoint> getDrawPoints(const ZelXTabletPoint &point, Qt::KeyboardModifiers modifiers) override;
+    void drawEnd() override;
+    void updateGeometry() override;
+    void updatePen() override;
+    bool canResize() override { return false; }
+    bool isSupportLineSwitch() override { return false; }
+    QList<ZelXShape *> eraseByPath(const QPainterPath &eraser, bool *changed) override;
+
+    void encode(QDataStream &stream, int mode, int layer) override;
+    void encodeZip(QDataStream &stream, int mode, int layer, bool flag) override;
+    void decode(QDataStream &stream, ZelXShape::TransMatrix m) override;
+    void decodeZip(QDataStream &stream, ZelXShape::TransMatrix m, bool flag) override;
+    void deserialize(QDataStream &stream) override;
+    void encodeDrawStart(QDataStream &stream) override;
+    void encodeDrawing(QDataStream &stream) override;
+
+    QRectF boundingRect() const override;
+    QPainterPath shape() const override;
+    void paint(QPainter *, const QStyleOptionGraphicsItem *, QWidget *) override {}
+
+public slots:
+    void onViewModeAndTypeChanged() override;
+
+private:
+    QVector<ZelXTabletPoint> scenePoints() const;
+    QVector<ZelXTabletPoint> recordPoints(int most) const;
+    void readPoints(QDataStream &stream, int count, const TransMatrix &m);
+    void draw(const QVector<ZelXTabletPoint> &points);
+    void clearPieces();
+    ZelXShape *makePiece(const QVector<ZelXTabletPoint> &points) const;
+
+    QVector<ZelXTabletPoint> m_points;
+    std::vector<std::unique_ptr<ZelxPressureLineItem>> m_pieces;
+    /** Only while the line is drawn. */
+    std::unique_ptr<ZelXPressureLineStroke> m_stroke;
+    bool m_straightUsed = false;
+    QPainterPath m_centrePath;
+};
