@@ -8,11 +8,20 @@
 #include <QLabel>
 #include <QMessageBox>
 #include <QScreen>
+#include <QStandardPaths>
 #include <QToolBar>
 
 #include <cmath>
 
 using Painter = ZelPainterBase::ZelPainter;
+
+namespace {
+/** A place in the user's own folder for documents. */
+QString documents(const QString &name = QString())
+{
+    return QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation) + '/' + name;
+}
+} // namespace
 
 BoardWindow::BoardWindow(const BoardPlace &place)
     : m_frame(new PageFrame(this))
@@ -20,7 +29,7 @@ BoardWindow::BoardWindow(const BoardPlace &place)
     , m_palette(new ToolPalette(this))
     , m_pageLabel(new QLabel(this))
 {
-    setWindowTitle(tr("Board"));
+    setWindowTitle(place.deviceCode == 1 ? tr("Board") : tr("Board %1").arg(place.deviceCode));
     setCentralWidget(m_frame);
     m_frame->setBoard(m_board);
     addToolBar(Qt::LeftToolBarArea, m_palette);
@@ -48,8 +57,8 @@ void BoardWindow::addActions()
         bar->widgetForAction(action)->setObjectName(icon);
         return action;
     };
-    add("open", tr("Open"), this, &BoardWindow::open);
-    add("save", tr("Save"), this, &BoardWindow::save);
+    add("open", tr("Open"), this, &BoardWindow::open)->setShortcut(QKeySequence::Open);
+    add("save", tr("Save"), this, &BoardWindow::save)->setShortcut(QKeySequence::Save);
     add("export", tr("Save as picture"), this, &BoardWindow::savePicture);
     bar->addSeparator();
     add("undo", tr("Undo"), m_board, &Painter::slotUndo);
@@ -85,14 +94,15 @@ void BoardWindow::connectBoard()
 
 void BoardWindow::open()
 {
-    const QString path = QFileDialog::getOpenFileName(this, tr("Open"), QString(), tr("Board documents (*.wbf)"));
+    const QString path = QFileDialog::getOpenFileName(this, tr("Open"), documents(), tr("Board documents (*.wbf)"));
     if (!path.isEmpty())
         m_board->openFile(path, true);
 }
 
 void BoardWindow::save()
 {
-    QString path = QFileDialog::getSaveFileName(this, tr("Save"), "board.wbf", tr("Board documents (*.wbf)"));
+    QString path =
+        QFileDialog::getSaveFileName(this, tr("Save"), documents("board.wbf"), tr("Board documents (*.wbf)"));
     if (path.isEmpty())
         return;
     if (QFileInfo(path).suffix().isEmpty())
@@ -107,7 +117,8 @@ void BoardWindow::save()
 
 void BoardWindow::savePicture()
 {
-    QString path = QFileDialog::getSaveFileName(this, tr("Save as picture"), "board.png", tr("Pictures (*.png)"));
+    QString path =
+        QFileDialog::getSaveFileName(this, tr("Save as picture"), documents("board.png"), tr("Pictures (*.png)"));
     if (path.isEmpty())
         return;
     if (QFileInfo(path).suffix().isEmpty())

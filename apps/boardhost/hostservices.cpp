@@ -1,6 +1,7 @@
 #include "hostservices.h"
 
 #include "LinkEngine/model.h"
+#include "ZelCoreEngine/coreengine.h"
 #include "ZelUtils/zelsettings.h"
 
 #include <QCoreApplication>
@@ -9,6 +10,7 @@
 namespace {
 const QString KeySetting = QStringLiteral("Blackboard/DocumentKey");
 constexpr int KeyLength = 29;
+constexpr quint64 TeacherId = 1;
 } // namespace
 
 void HostServices::prepareDocumentKey()
@@ -22,15 +24,17 @@ void HostServices::prepareDocumentKey()
     settings->setSetting(KeySetting, key);
 }
 
-std::unique_ptr<Model> HostServices::openClassroom()
+std::unique_ptr<Model> HostServices::openClassroom(bool shared)
 {
+    ZelEngine::CoreEngine::instance()->setUserId(TeacherId);
     auto classroom = std::make_unique<Model>();
     User teacher;
     teacher.name = QCoreApplication::translate("HostServices", "Teacher");
     teacher.roles = User::Teacher;
-    classroom->setUser(Model::getLocalUserId(), teacher);
+    classroom->setUser(TeacherId, teacher);
     classroom->setName(QCoreApplication::translate("HostServices", "Board"));
-    classroom->setLocalClassroom(true);
+    classroom->setClassroomId(1);
+    classroom->setLocalClassroom(!shared);
     CommandClassroomState *state = classroom->getCommandClassroomState();
     state->setName(classroom->getName());
     state->setType(2); // the only kind of lesson whose boards are found again after a restart

@@ -9,7 +9,10 @@ namespace HostServices {
 
 /** Makes the key that enciphers this user's documents, unless an earlier start has done so. */
 void prepareDocumentKey();
-/** A classroom with only a teacher in it. Boards open and restore documents only in a classroom. */
-std::unique_ptr<Model> openClassroom();
+/**
+ * A classroom with only a teacher in it, who is signed in. Boards open and restore documents only in a classroom. In a
+ * shared one they also send what is drawn.
+ */
+std::unique_ptr<Model> openClassroom(bool shared);
 
 } // namespace HostServices

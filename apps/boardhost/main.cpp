@@ -3,6 +3,7 @@
 #include "scripteddrawing.h"
 
 #include "LinkEngine/model.h"
+#include "ZELServerProxy/zelloopback.h"
 
 #include <QApplication>
 #include <QCommandLineParser>
@@ -25,7 +26,10 @@ int main(int argc, char *argv[])
     const QCommandLineOption scriptedDrawing(
         "scripted-drawing", QCoreApplication::translate("main", "Draw by script, save the board as FILE and end."),
         "FILE");
-    parser.addOption(scriptedDrawing);
+    const QCommandLineOption secondBoard(
+        "second-board",
+        QCoreApplication::translate("main", "Open a second window that shares the board with the first."));
+    parser.addOptions({scriptedDrawing, secondBoard});
     parser.process(app);
 
     QTranslator catalogue;
@@ -33,12 +37,22 @@ int main(int argc, char *argv[])
         QCoreApplication::installTranslator(&catalogue);
 
     HostServices::prepareDocumentKey();
-    const std::unique_ptr<Model> classroom = HostServices::openClassroom();
+    const std::unique_ptr<Model> classroom = HostServices::openClassroom(parser.isSet(secondBoard));
 
-    BoardWindow window;
+    BoardPlace place;
+    std::unique_ptr<BoardWindow> second;
+    if (parser.isSet(secondBoard)) {
+        ZelLoopback::join("bb", "bb-second");
+        place.online = true;
+        second = std::make_unique<BoardWindow>(BoardPlace{"bb-second", 2, true});
+        second->show();
+    }
+    BoardWindow window(place);
     window.show();
     if (parser.isSet(scriptedDrawing))
-        return runScriptedDrawing(window, parser.value(scriptedDrawing));
+        return runScriptedDrawing(window, second.get(), parser.value(scriptedDrawing));
+    if (second)
+        return QApplication::exec(); // the classroom keeps a shared board, not this program
     window.board()->loadAutosavedWbf();
     const int result = QApplication::exec();
     window.board()->autosaveWbf(false);

@@ -6,12 +6,28 @@
 #include <QElapsedTimer>
 #include <QImage>
 #include <QMouseEvent>
+#include <QTemporaryDir>
 #include <QTextStream>
 #include <QWindow>
 
+#include <cstdlib>
 #include <functional>
+#include <utility>
 
 namespace {
+
+/** Some effects come with the board's own records or with an animation. */
+bool waitFor(const std::function<bool()> &state)
+{
+    QElapsedTimer timer;
+    timer.start();
+    while (!state()) {
+        if (timer.hasExpired(5000))
+            return false;
+        QCoreApplication::processEvents(QEventLoop::AllEvents, 20);
+    }
+    return true;
+}
 
 /** A hand with a mouse on the window. */
 class Hand
@@ -25,7 +41,9 @@ public:
     void click(const char *name)
     {
         const auto *button = m_window.findChild<QWidget *>(name);
+        waitFor([&] { return button->isEnabled(); });
         const QPoint middle = button->mapToGlobal(button->rect().center());
+        send(QEvent::MouseMove, middle, Qt::NoButton, Qt::NoButton);
         send(QEvent::MouseButtonPress, middle, Qt::LeftButton, Qt::LeftButton);
         send(QEvent::MouseButtonRelease, middle, Qt::LeftButton, Qt::NoButton);
     }
@@ -42,6 +60,8 @@ public:
             }
         }
         send(QEvent::MouseButtonRelease, onBoard(path.last()), Qt::LeftButton, Qt::NoButton);
+        // Away from the board, where the outline of an eraser would be part of the picture.
+        send(QEvent::MouseMove, m_window.mapToGlobal({1, 1}), Qt::NoButton, Qt::NoButton);
     }
 
 private:
@@ -69,7 +89,8 @@ private:
 struct Step
 {
     const char *button;
-    QVector<QPointF> path; // empty: the click is all
+    QVector<QPointF> path;  // empty: the click is all
+    bool takesBack = false; // the board looks as before the last step
 };
 
 const Step Drawing[] = {
@@ -82,14 +103,16 @@ const Step Drawing[] = {
     {"dashed", {{0.3, 0.6}, {0.5, 0.8}}},
     {"circle", {{0.85, 0.3}, {0.95, 0.4}}},
     {"eraser-medium", {{0.05, 0.35}, {0.25, 0.35}}},
-    {"undo", {}},
-    {"redo", {}},
+    {"undo", {}, true},
+    {"redo", {}, true},
     {"next", {}},
-    {"previous", {}},
+    {"previous", {}, true},
 };
 
 bool hasOneColour(const QImage &picture)
 {
+    if (picture.isNull())
+        return true;
     const QRgb first = picture.pixel(0, 0);
     for (int y = 0; y < picture.height(); ++y) {
         for (int x = 0; x < picture.width(); ++x) {
@@ -100,51 +123,75 @@ bool hasOneColour(const QImage &picture)
     return true;
 }
 
-/** Some effects come with the board's own records or with an animation. */
-bool waitFor(const std::function<bool()> &state)
+QImage look(const BoardWindow &window)
 {
-    QElapsedTimer timer;
-    timer.start();
-    while (!state()) {
-        if (timer.hasExpired(5000))
-            return false;
-        QCoreApplication::processEvents(QEventLoop::AllEvents, 20);
+    return window.board()->grab().toImage().convertToFormat(QImage::Format_RGB32);
+}
+
+/** Positions are rounded in documents, so the edge of a line may be a shade lighter or darker. */
+bool areAlike(const QImage &a, const QImage &b)
+{
+    constexpr int Shade = 8;
+    if (a.size() != b.size())
+        return false;
+    for (int y = 0; y < a.height(); ++y) {
+        const uchar *left = a.constScanLine(y);
+        const uchar *right = b.constScanLine(y);
+        for (int i = 0; i < a.width() * 4; ++i) {
+            if (std::abs(left[i] - right[i]) > Shade)
+                return false;
+        }
     }
     return true;
 }
 
-int fail(const QString &reason)
-{
-    QTextStream(stderr) << reason << '\n';
-    return 1;
-}
-
-} // namespace
-
-int runScriptedDrawing(BoardWindow &window, const QString &path)
+/** Returns what went wrong, or nothing. */
+QString drawAndCompare(BoardWindow &window, const BoardWindow *second)
 {
     Hand hand(window);
-    QImage before = window.board()->grab().toImage();
+    QImage before;
+    QImage drawing = look(window);
     for (const Step &step : Drawing) {
         hand.click(step.button);
         if (!step.path.isEmpty())
             hand.drag(step.path);
         QImage after;
-        const bool changed = waitFor([&] {
-            after = window.board()->grab().toImage();
-            return after != before;
+        const bool done = waitFor([&] {
+            after = look(window);
+            return step.takesBack ? areAlike(after, before) : !areAlike(after, drawing);
         });
-        if (!changed)
-            return fail(QStringLiteral("\"%1\" left nothing on the board.").arg(step.button));
-        before = after;
+        if (!done)
+            return QStringLiteral("\"%1\" did not change the board as it should.").arg(step.button);
+        if (second && !waitFor([&] { return areAlike(look(*second), look(window)); }))
+            return QStringLiteral("\"%1\" looks different on the second board.").arg(step.button);
+        before = std::exchange(drawing, look(window));
     }
 
-    if (!before.save(path, "PNG"))
-        return fail(QStringLiteral("The picture could not be written to %1.").arg(path));
-    const QImage saved(path);
-    if (saved.isNull())
-        return fail(QStringLiteral("%1 is no picture.").arg(path));
-    if (hasOneColour(saved))
-        return fail(QStringLiteral("%1 has only one colour.").arg(path));
-    return 0;
+    const QTemporaryDir folder;
+    const QString document = folder.filePath("drawing.wbf");
+    if (!window.board()->save(document, 0u))
+        return QStringLiteral("The board could not be saved.");
+    hand.click("clear");
+    if (!waitFor([&] { return hasOneColour(look(window)); }))
+        return QStringLiteral("The board could not be cleared.");
+    window.board()->openFile(document, true);
+    if (!waitFor([&] { return areAlike(look(window), drawing); }))
+        return QStringLiteral("The saved board looks different when it is opened.");
+    return {};
+}
+
+} // namespace
+
+int runScriptedDrawing(BoardWindow &window, const BoardWindow *second, const QString &path)
+{
+    QString problem = drawAndCompare(window, second);
+    // The picture is written in any case: it helps to find out what went wrong.
+    if (!look(window).save(path, "PNG"))
+        problem = QStringLiteral("The picture could not be written to %1.").arg(path);
+    else if (problem.isEmpty() && hasOneColour(QImage(path)))
+        problem = QStringLiteral("%1 shows no drawing.").arg(path);
+    if (problem.isEmpty())
+        return 0;
+    QTextStream(stderr) << problem << '\n';
+    return 1;
 }
