@@ -70,14 +70,15 @@ QStringList TestBoard::content() const
     QStringList lines;
     for (ZelXShape *shape : scene()->getAllShapes()) {
         const QRectF rect = shape->getSceneRect();
-        lines.append(QStringLiteral("%1 type %2 layer %3 at %4,%5 %6x%7")
+        lines.append(QStringLiteral("%1 type %2 layer %3 at %4,%5 %6x%7 in %8")
                          .arg(shape->getItemId().toString())
                          .arg(shape->getType())
                          .arg(shape->getZValue())
                          .arg(rect.x(), 0, 'f', 1)
                          .arg(rect.y(), 0, 'f', 1)
                          .arg(rect.width(), 0, 'f', 1)
-                         .arg(rect.height(), 0, 'f', 1));
+                         .arg(rect.height(), 0, 'f', 1)
+                         .arg(shape->getLineColor().name()));
     }
     return lines;
 }

@@ -44,7 +44,7 @@ public:
     /** All of them. The item is null once the stroke is gone. */
     ZelXShape *draw(const QVector<QPointF> &points, int shapeType = 0);
 
-    /** One line for each item on the board with id, type, layer and place: equal boards give equal lists. */
+    /** One line for each item on the board with id, type, layer, place and colour: equal boards give equal lists. */
     QStringList content() const;
     QImage grab() const;
 

@@ -1,5 +1,7 @@
 #include "boardtest.h"
 #include "commands/newcommands/commanddraw.h"
+#include "commands/newcommands/commandfactory.h"
+#include "commands/newcommands/version2/commandchangecolor2.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxshape.h"
@@ -283,7 +285,7 @@ private slots:
     void mixOfStepsFromBothSidesEndsAlike_data()
     {
         QTest::addColumn<int>("seed");
-        for (int seed = 1; seed <= 20; ++seed)
+        for (int seed = 1; seed <= 30; ++seed)
             QTest::addRow("%d", seed) << seed;
     }
     void mixOfStepsFromBothSidesEndsAlike()
@@ -298,13 +300,27 @@ private slots:
         for (int i = 0; i < 150; ++i) {
             TestBoard &board = random.bounded(2) ? a : b;
             const QPointF start(random.bounded(1000), random.bounded(500));
-            switch (random.bounded(5)) {
+            const QList<ZelXShape *> shapes = board.scene()->getAllShapes();
+            switch (random.bounded(7)) {
             case 0:
             case 1:
                 board.draw({start, start + QPointF(100, 50), start + QPointF(50, 150)});
                 break;
             case 2:
                 board.scene()->redo();
+                break;
+            case 3:
+                if (!shapes.isEmpty())
+                    Board::deleteItemsByCommand({shapes.at(random.bounded(shapes.size()))}, {}, board.scene(), false);
+                break;
+            case 4:
+                if (!shapes.isEmpty()) {
+                    auto colour = static_cast<Board::CommandChangeColor2 *>(
+                        Board::createCommand(Board::TypeChangeColor2, board.scene(), board.view(), true));
+                    colour->setItems({shapes.at(random.bounded(shapes.size()))}, QColor(random.bounded(256), 0, 0),
+                                     false);
+                    board.scene()->addCommand(colour);
+                }
                 break;
             default:
                 board.scene()->undo();

@@ -256,6 +256,7 @@ void Snapshot::reset()
     m_pretestShapes.clear();
     m_sent.clear();
     m_undoneAhead.clear();
+    m_isOvertaken = false;
     for (CommandHeader *command : qAsConst(commands))
         discard(command);
     if (wasRedoPossible)

@@ -90,6 +90,7 @@ private:
     void forgetStep(const QString &key);
     void releaseMembers(Board::CommandHeader *command);
     void seek(Board::CommandHeader *command);
+    void forgetOvertaking();
 
     void step(bool isRedo);
     /** The stacks as they will be when everything sent from here is back. */
@@ -131,6 +132,8 @@ private:
     QSet<QString> m_dropped;
     /** Whether own seeks under way have undone (true) or redone a step here, ahead of the stacks. */
     QHash<QString, bool> m_undoneAhead;
+    /** Others have changed the board since something was sent that is not back. Their changes come first everywhere. */
+    bool m_isOvertaken = false;
 
     int m_runningCommands = 0;
     /** Counts resets: a host may clear the board from a signal in the middle of a step. */

@@ -71,12 +71,20 @@ void Snapshot::takeRecord(CommandHeader *command, bool isRealTime)
     if (m_awaiting.contains(key)) {
         discard(command);
         forgetSent(key);
-        if (const QPointer<CommandHeader> own = m_awaiting.take(key))
+        if (const QPointer<CommandHeader> own = m_awaiting.take(key)) {
+            // What grows takes in its own end again. Everything else must be repeated on top of the others' changes.
+            const bool hasPhases = group == GroupMultiPhase || group == GroupShapePackage;
+            if (m_isOvertaken && !hasPhases && !m_undoneAhead.value(key, false))
+                own->prepareRedoUndo(false);
             apply(own, isRealTime);
+        }
+        forgetOvertaking();
         return;
     }
 
     const bool isOther = !isOwnCommand(command);
+    if (isOther && (isSeekUnderWay() || !m_awaiting.isEmpty()))
+        m_isOvertaken = true;
     const bool endsTyping =
         group == GroupSingle || group == GroupPackage ||
         ((group == GroupMultiPhase || group == GroupShapePackage) && isEndPhase(command->getPhase()));
@@ -112,9 +120,11 @@ void Snapshot::apply(CommandHeader *command, bool isRealTime)
             return;
         }
         isSelected = !hasPhases && command->isSelected();
+        const QPointer<CommandHeader> step(command);
         if (hasPhases)
             track(command, isRealTime);
-        record(command);
+        if (step)
+            record(command);
     } else if (group == GroupEraser) {
         run(command);
         track(command, isRealTime);
@@ -122,7 +132,7 @@ void Snapshot::apply(CommandHeader *command, bool isRealTime)
         seek(command);
         discard(command);
     } else {
-        if (!isOwnObject && group == GroupPassing)
+        if (group == GroupPassing)
             run(command);
         if (!isOwnObject && group == GroupCleanStack)
             reset();
@@ -299,27 +309,27 @@ void Snapshot::seek(CommandHeader *command)
 
     const bool wasRedoPossible = !m_stacks.redo.isEmpty();
     const QVector<QString> passed = moveKeys(m_stacks, target, isRedo);
-    // Own seeks were applied here when they were sent, and later ones may have turned the step again. Only what came
-    // in between from others has to be caught up.
-    const Stacks expected = expectedStacks();
-    bool isBehind = !isOwn;
     for (const QString &step : passed) {
         CommandHeader *command = m_history.value(step);
-        if (!command) {
-            if (isRedo)
-                m_stacks.undo.removeOne(step);
+        if (!command && isRedo)
+            m_stacks.undo.removeOne(step);
+        // An own seek was applied here when it was sent, and stays so unless changes of others came in between.
+        if (!command || (isOwn && !m_isOvertaken))
             continue;
-        }
-        const bool undone = isOwn ? !expected.undo.contains(step) : !isRedo;
-        isBehind = isBehind || m_undoneAhead.value(step, isRedo) != undone;
-        if (!isBehind)
-            continue;
-        applyDirection(step, command, undone);
+        applyDirection(step, command, !isRedo);
         if (resets != m_resets)
             return;
     }
-    if (!isSeekUnderWay())
-        m_undoneAhead.clear();
+    forgetOvertaking();
     if (wasRedoPossible != !m_stacks.redo.isEmpty())
         announceRedo(!wasRedoPossible);
+}
+
+void Snapshot::forgetOvertaking()
+{
+    if (isSeekUnderWay())
+        return;
+    m_undoneAhead.clear();
+    if (m_awaiting.isEmpty())
+        m_isOvertaken = false;
 }
