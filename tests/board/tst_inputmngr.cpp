@@ -9,7 +9,10 @@
 #include "zelx/zelxmarkpen.h"
 #include "zelx/zelxtraceline.h"
 
+#include <QWindow>
+
 #include <private/qguiapplication_p.h>
+#include <qpa/qwindowsysteminterface.h>
 
 namespace {
 
@@ -81,6 +84,60 @@ private slots:
         QCOMPARE(stroke->getPoints().first(), QPointF(100, 100));
         QCOMPARE(stroke->getPoints().last(), QPointF(300, 100));
         QVERIFY(stroke->getPoints().contains(QPointF(200, 120)));
+    }
+
+    void mouseFingerAndStylusDraw_data()
+    {
+        QTest::addColumn<int>("device");
+        QTest::newRow("mouse") << int(ZelXGesturePoint::Mouse);
+        QTest::newRow("finger") << int(ZelXGesturePoint::Finger);
+        QTest::newRow("stylus") << int(ZelXGesturePoint::Stylus);
+    }
+
+    /** Events of the window system, so that the whole way to the board is in it. */
+    void mouseFingerAndStylusDraw()
+    {
+        QFETCH(int, device);
+        PenBoard board;
+        ZelGraphicsView *view = board.view();
+        view->getScene()->setHasAuthority(true);
+        view->show();
+        QVERIFY(QTest::qWaitForWindowExposed(view));
+        QWindow *window = view->windowHandle();
+        static QTouchDevice *screen = QTest::createTouchDevice();
+        const auto send = [&](PointStatus status, QPoint at) {
+            if (device == ZelXGesturePoint::Finger) {
+                QTest::QTouchEventSequence touch = QTest::touchEvent(window, screen, false);
+                if (status == PointPress)
+                    touch.press(0, at, window);
+                else if (status == PointMove)
+                    touch.move(0, at, window);
+                else
+                    touch.release(0, at, window);
+                touch.commit();
+            } else if (device == ZelXGesturePoint::Stylus) {
+                const Qt::MouseButtons buttons = status == PointRelease ? Qt::NoButton : Qt::LeftButton;
+                QWindowSystemInterface::handleTabletEvent(window, at, window->mapToGlobal(at), QTabletEvent::Stylus,
+                                                          QTabletEvent::Pen, buttons, 0.5, 0, 0, 0, 0, 0, 1);
+                QCoreApplication::processEvents();
+            } else if (status == PointPress) {
+                QTest::mousePress(window, Qt::LeftButton, Qt::NoModifier, at);
+            } else if (status == PointMove) {
+                QTest::mouseMove(window, at);
+            } else {
+                QTest::mouseRelease(window, Qt::LeftButton, Qt::NoModifier, at);
+            }
+        };
+        send(PointPress, {100, 100});
+        for (int x = 120; x <= 300; x += 20)
+            send(PointMove, {x, 100});
+        send(PointRelease, {300, 100});
+
+        QCOMPARE(board.scene()->getShapeCountZelx(), 1);
+        auto *stroke = board.item<ZelXTraceline>();
+        QVERIFY(stroke && stroke->isDrawFinished());
+        QCOMPARE(stroke->getPoints().first(), QPointF(100, 100));
+        QCOMPARE(stroke->getPoints().last(), QPointF(300, 100));
     }
 
     void strokeGrowsOnTheOtherBoard()

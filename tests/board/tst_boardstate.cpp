@@ -1,0 +1,77 @@
+#include "ZelBaseSupport/zelmsgbox.h"
+#include "ZelUtils/zelsettings.h"
+#include "boardtest.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+
+#include <QProgressBar>
+
+/** What a board takes from its settings, and what it shows beside its page. */
+class TestBoardState : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void settingsOutOfRangeAreClamped()
+    {
+        ZelSettings *settings = ZelSettings::instance();
+        const QMap<QString, QVariant> stored{{"CurveAlgorithm", 7},
+                                             {"PointCountForJudgeHasStroke", 1},
+                                             {"MinStrokeWidthRatio", -3},
+                                             {"CacheCurvePointsCountThreshould", "many"},
+                                             {"Blackboard/TouchHotSpot", 7.9}};
+        for (auto it = stored.begin(); it != stored.end(); ++it)
+            settings->setSetting(it.key(), it.value());
+        const TestBoard board;
+        const ZelGraphicsScene *scene = board.scene();
+        QCOMPARE(scene->curveAlgorithm(), 3);
+        QCOMPARE(scene->pointCountForJudgeHasStroke(), 2.0);
+        QCOMPARE(scene->minStrokeWidthRatioSmall(), 0.0);
+        QCOMPARE(scene->minStrokeWidthRatioLarge(), 0.35);
+        QCOMPARE(scene->cacheCurvePointsCountThreshould(), 200);
+        QCOMPARE(scene->getTouchHotSpot(), 7);
+    }
+
+    void pressureSettingIsFollowed()
+    {
+        const TestBoard board;
+        QVERIFY(!board.scene()->isPressureLine());
+        ZelSettings::instance()->setPressureLineFlag(true);
+        QVERIFY(board.scene()->isPressureLine());
+        ZelSettings::instance()->setPressureLineFlag(false);
+        QVERIFY(!board.scene()->isPressureLine());
+    }
+
+    void loadingBarStaysInTheMiddle()
+    {
+        const TestBoard board;
+        ZelGraphicsView *view = board.view();
+        QVERIFY(!view->getProgressBar());
+        view->resize(1000, 600);
+        view->createProgressBar();
+        QProgressBar *bar = view->getProgressBar();
+        QCOMPARE(bar->geometry(), QRect(339, 290, 320, 18));
+        QVERIFY(bar->styleSheet().contains("#4A4A4A"));
+        view->resize(1200, 800);
+        view->createProgressBar();
+        QCOMPARE(view->getProgressBar(), bar);
+        QCOMPARE(bar->geometry(), QRect(439, 390, 320, 18));
+    }
+
+    void warningsFollowTheClassroom()
+    {
+        const TestBoard board;
+        ZelGraphicsView *view = board.view();
+        const QPointer<ZelMsgBox> inside = view->getMsgBoxMngr();
+        view->setInClassroom(true);
+        QCOMPARE(view->getMsgBoxMngr(), inside);
+        view->setInClassroom(false);
+        QVERIFY(!inside);
+        QVERIFY(dynamic_cast<ZelMsgBoxOutClassRoom *>(view->getMsgBoxMngr().data()));
+        view->setInClassroom(true);
+        QVERIFY(dynamic_cast<ZelMsgBoxInClassRoom *>(view->getMsgBoxMngr().data()));
+    }
+};
+
+QTEST_MAIN(TestBoardState)
+#include "tst_boardstate.moc"
