@@ -6,8 +6,11 @@
 #include <QElapsedTimer>
 #include <QImage>
 #include <QMouseEvent>
+#include <QTabletEvent>
 #include <QTemporaryDir>
 #include <QTextStream>
+#include <QTouchDevice>
+#include <QTouchEvent>
 #include <QWindow>
 
 #include <cstdlib>
@@ -29,7 +32,9 @@ bool waitFor(const std::function<bool()> &state)
     return true;
 }
 
-/** A hand with a mouse on the window. */
+enum class Device { Mouse, Finger, Stylus };
+
+/** The user's hand on the window. */
 class Hand
 {
 public:
@@ -43,25 +48,23 @@ public:
         const auto *button = m_window.findChild<QWidget *>(name);
         waitFor([&] { return button->isEnabled(); });
         const QPoint middle = button->mapToGlobal(button->rect().center());
-        send(QEvent::MouseMove, middle, Qt::NoButton, Qt::NoButton);
-        send(QEvent::MouseButtonPress, middle, Qt::LeftButton, Qt::LeftButton);
-        send(QEvent::MouseButtonRelease, middle, Qt::LeftButton, Qt::NoButton);
+        hover(middle);
+        send(Device::Mouse, Qt::TouchPointPressed, middle);
+        send(Device::Mouse, Qt::TouchPointReleased, middle);
     }
 
     /** Positions are fractions of the board. */
-    void drag(const QVector<QPointF> &path)
+    void drag(Device device, const QVector<QPointF> &path)
     {
-        send(QEvent::MouseMove, onBoard(path.first()), Qt::NoButton, Qt::NoButton);
-        send(QEvent::MouseButtonPress, onBoard(path.first()), Qt::LeftButton, Qt::LeftButton);
+        if (device == Device::Mouse)
+            hover(onBoard(path.first()));
+        send(device, Qt::TouchPointPressed, onBoard(path.first()));
         for (int i = 1; i < path.size(); ++i) {
-            for (int step = 1; step <= StepsPerEdge; ++step) {
-                const QPointF place = path[i - 1] + (path[i] - path[i - 1]) * step / StepsPerEdge;
-                send(QEvent::MouseMove, onBoard(place), Qt::NoButton, Qt::LeftButton);
-            }
+            for (int step = 1; step <= StepsPerEdge; ++step)
+                send(device, Qt::TouchPointMoved, onBoard(path[i - 1] + (path[i] - path[i - 1]) * step / StepsPerEdge));
         }
-        send(QEvent::MouseButtonRelease, onBoard(path.last()), Qt::LeftButton, Qt::NoButton);
-        // Away from the board, where the outline of an eraser would be part of the picture.
-        send(QEvent::MouseMove, m_window.mapToGlobal({1, 1}), Qt::NoButton, Qt::NoButton);
+        send(device, Qt::TouchPointReleased, onBoard(path.last()));
+        hover(m_window.mapToGlobal({1, 1})); // the outline of an eraser would be part of the picture
     }
 
 private:
@@ -73,28 +76,67 @@ private:
         return sheet->mapToGlobal(QPoint(qRound(place.x() * sheet->width()), qRound(place.y() * sheet->height())));
     }
 
-    void send(QEvent::Type type, QPoint global, Qt::MouseButton button, Qt::MouseButtons buttons)
+    void hover(QPoint global)
     {
-        QWindow *window = m_window.windowHandle();
-        // Only events for the window take the road of real input, through every filter.
-        QMouseEvent event(type, window->mapFromGlobal(global), global, button, buttons, Qt::NoModifier);
-        QCoreApplication::sendEvent(window, &event);
+        QMouseEvent event(QEvent::MouseMove, m_window.mapFromGlobal(global), global, Qt::NoButton, Qt::NoButton,
+                          Qt::NoModifier);
+        deliver(event);
+    }
+
+    void send(Device device, Qt::TouchPointState state, QPoint global)
+    {
+        const QPoint pos = m_window.mapFromGlobal(global);
+        const bool moves = state == Qt::TouchPointMoved;
+        const Qt::MouseButton button = moves ? Qt::NoButton : Qt::LeftButton;
+        const Qt::MouseButton held = state == Qt::TouchPointReleased ? Qt::NoButton : Qt::LeftButton;
+        const auto type = [&](QEvent::Type press, QEvent::Type move, QEvent::Type release) {
+            return moves ? move : held ? press : release;
+        };
+        if (device == Device::Mouse) {
+            QMouseEvent event(type(QEvent::MouseButtonPress, QEvent::MouseMove, QEvent::MouseButtonRelease), pos,
+                              global, button, held, Qt::NoModifier);
+            deliver(event);
+        } else if (device == Device::Stylus) {
+            const double pressure = held ? 0.7 : 0.0;
+            QTabletEvent event(type(QEvent::TabletPress, QEvent::TabletMove, QEvent::TabletRelease), pos, global,
+                               QTabletEvent::Stylus, QTabletEvent::Pen, pressure, 0, 0, 0, 0, 0, Qt::NoModifier, 1,
+                               button, held);
+            deliver(event);
+        } else {
+            QTouchEvent::TouchPoint finger(1);
+            finger.setState(state);
+            finger.setPos(pos);
+            finger.setScreenPos(global);
+            QTouchEvent event(type(QEvent::TouchBegin, QEvent::TouchUpdate, QEvent::TouchEnd), &m_touchScreen,
+                              Qt::NoModifier, state, {finger});
+            deliver(event);
+        }
+    }
+
+    /** Only events for the window take the road of real input, through every filter. */
+    void deliver(QEvent &event)
+    {
+        QCoreApplication::sendEvent(m_window.windowHandle(), &event);
         QCoreApplication::processEvents();
     }
 
     BoardWindow &m_window;
+    QTouchDevice m_touchScreen;
 };
 
 /** Something that the user does, after which the board looks different. */
 struct Step
 {
     const char *button;
-    QVector<QPointF> path;  // empty: the click is all
+    QVector<QPointF> path; // empty: the click is all
+    Device device = Device::Mouse;
     bool takesBack = false; // the board looks as before the last step
 };
 
 const Step Drawing[] = {
     {"pen", {{0.05, 0.2}, {0.1, 0.5}, {0.15, 0.2}, {0.2, 0.5}, {0.25, 0.2}}},
+    {"pen", {{0.05, 0.85}, {0.15, 0.95}, {0.25, 0.85}}, Device::Finger},
+    {"pen", {{0.3, 0.85}, {0.4, 0.95}, {0.5, 0.85}}, Device::Stylus},
     {"highlighter", {{0.05, 0.6}, {0.25, 0.6}}},
     {"#f33b1f", {{0.05, 0.7}, {0.25, 0.75}}},
     {"line", {{0.3, 0.2}, {0.4, 0.5}}},
@@ -103,10 +145,10 @@ const Step Drawing[] = {
     {"dashed", {{0.3, 0.6}, {0.5, 0.8}}},
     {"circle", {{0.85, 0.3}, {0.95, 0.4}}},
     {"eraser-medium", {{0.05, 0.35}, {0.25, 0.35}}},
-    {"undo", {}, true},
-    {"redo", {}, true},
+    {"undo", {}, Device::Mouse, true},
+    {"redo", {}, Device::Mouse, true},
     {"next", {}},
-    {"previous", {}, true},
+    {"previous", {}, Device::Mouse, true},
 };
 
 bool hasOneColour(const QImage &picture)
@@ -154,7 +196,7 @@ QString drawAndCompare(BoardWindow &window, const BoardWindow *second)
     for (const Step &step : Drawing) {
         hand.click(step.button);
         if (!step.path.isEmpty())
-            hand.drag(step.path);
+            hand.drag(step.device, step.path);
         QImage after;
         const bool done = waitFor([&] {
             after = look(window);
