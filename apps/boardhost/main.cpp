@@ -31,6 +31,8 @@ int main(int argc, char *argv[])
         QCoreApplication::translate("main", "Open a second window that shares the board with the first."));
     parser.addOptions({scriptedDrawing, secondBoard});
     parser.process(app);
+    if (parser.isSet(scriptedDrawing))
+        QCoreApplication::setApplicationName("boardhost-script"); // the user's own board and settings stay as they are
 
     QTranslator catalogue;
     if (catalogue.load(":/translations/boardhost_en.qm"))

@@ -28,6 +28,12 @@ ZelMessageBox::ZelMessageBox(QWidget *parent, const QString &title, const QStrin
     setWindowTitle(title);
     setWindowFlag(Qt::WindowContextHelpButtonHint, false);
     setStyleSheet(theme == Theme0 ? DarkStyle : LightStyle);
+    const QList<QAbstractButton *> pushButtons = m_buttons->buttons();
+    for (QAbstractButton *button : pushButtons) {
+        button->setIcon(QIcon());
+        button->setStyle(
+            nullptr); // under a parent with a style sheet the row has fixed theirs, and ours would not show
+    }
 
     auto *message = new QLabel(text, this);
     message->setWordWrap(true);
