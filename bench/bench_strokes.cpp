@@ -1,3 +1,5 @@
+#include "boardtest.h"
+
 #include "ZelPainterBase/painttypes.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -35,18 +37,15 @@ QVector<ZelXTabletPoint> writtenPoints(int first, int count)
     return points;
 }
 
-class Board
+class WrittenBoard : public TestBoard
 {
 public:
-    Board()
-        : m_view(nullptr, boardSize.width(), boardSize.height(), 1, ResizeFit, false, 1)
+    WrittenBoard()
     {
-        m_view.resize(boardSize);
-        m_view.show();
+        view()->resize(boardSize);
+        view()->show();
         repaint();
     }
-
-    ZelGraphicsScene *scene() const { return m_view.getScene(); }
 
     ZelXStrokeBase *begin(int type, const QVector<ZelXTabletPoint> &points)
     {
@@ -71,15 +70,12 @@ public:
         QCoreApplication::processEvents();
         QCoreApplication::processEvents();
     }
-
-private:
-    ZelGraphicsView m_view;
 };
 
 /** Seconds for a move of the pen with its repaint, far into a stroke and among finished ones. */
 double secondsForMove(int points, int others)
 {
-    Board board;
+    WrittenBoard board;
     for (int i = 0; i < others; ++i)
         board.draw(writtenPoints(i * 10, 10));
     ZelXStrokeBase *stroke = board.begin(ShapeStroke, writtenPoints(0, points));
@@ -109,7 +105,7 @@ BENCHMARK(moveWithRepaint)->Iterations(1)->Unit(benchmark::kMillisecond);
 /** One step of an eraser that has touched 200 strokes, after some steps. */
 void strokesUnderEraser(benchmark::State &state)
 {
-    Board board;
+    WrittenBoard board;
     QList<ZelXStrokeBase *> strokes;
     for (int i = 0; i < 200; ++i)
         strokes.append(board.draw(writtenPoints(i * 50, 50)));
@@ -141,7 +137,7 @@ BENCHMARK(strokesUnderEraser)->ArgName("steps")->Arg(10)->Arg(1000)->Iterations(
 
 void cutLongStroke(benchmark::State &state)
 {
-    Board board;
+    WrittenBoard board;
     ZelXStrokeBase *stroke = board.draw(writtenPoints(0, int(state.range(0))));
     QPainterPath eraser;
     eraser.addRect(600, 0, 20, boardSize.height());
@@ -156,7 +152,7 @@ BENCHMARK(cutLongStroke)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);
 
 void readStrokes(benchmark::State &state)
 {
-    Board board;
+    WrittenBoard board;
     ZelXStrokeBase *stroke = board.draw(writtenPoints(0, 50));
     QByteArray record;
     QDataStream stream(&record, QIODevice::WriteOnly);
