@@ -172,6 +172,13 @@ private slots:
         for (int i = 41; i < 50; ++i)
             generator->addPoint(points.at(i), dirty);
         QCOMPARE(generator->path(), fed(make, points)->path());
+
+        // Without a new point the curve is back at the last one.
+        generator->lineTo(QPointF(900, 900), dirty);
+        dirty = QRectF();
+        generator->addPoints({}, dirty);
+        QVERIFY(dirty.contains(QPointF(900, 900)));
+        QCOMPARE(generator->path().currentPosition(), points.last());
     }
 
     void everyChangeIsInTheDirtyRect_data() { addGenerators(); }

@@ -297,6 +297,11 @@ void TestStrokes::shiftDrawsAStraightPiece()
     stroke->drawingPts(added);
     QVERIFY(qAlpha(picture(stroke).pixel(200, 200)) == 0);
     QCOMPARE(stroke->getDrawPoints(QPointF(200, 100), Qt::NoModifier).size(), 1);
+
+    // A stroke that ends under Shift shows what its record holds.
+    stroke->drawStraightPt(QPointF(300, 300));
+    stroke->drawEnd();
+    QVERIFY(isAlike(picture(stroke), picture(read(ShapeStroke, record(stroke, true), true))));
 }
 
 void TestStrokes::shortDashedStrokeIsADot()

@@ -17,21 +17,35 @@ static constexpr int largePenWidth = 4;
 void CurveMPGenerator::addPoints(const QVector<QPointF> &points, QRectF &dirty)
 {
     const bool afterStraight = std::exchange(m_straightPending, false);
-    if (points.isEmpty())
+    if (points.isEmpty() && !afterStraight)
         return;
 
     const int firstDirty = qMax(m_committedCount - 2, 0);
+    if (!points.isEmpty())
+        extendCurve(points, !afterStraight || isTipAllowedAfterStraight());
+    drawLooseEnd();
+    if (m_dirtyRectEnabled) {
+        QVector<QPointF> changed = m_points.mid(firstDirty);
+        if (afterStraight)
+            changed.append(m_straightEnd);
+        dirty = pointsUpdateRect(changed);
+    }
+}
+
+void CurveMPGenerator::extendCurve(const QVector<QPointF> &points, bool tipAllowed)
+{
     m_tipPoints.clear();
     m_tipPathCache = QPainterPath();
     appendPoints(points);
+    if (m_points.size() <= 2)
+        return;
+    if (m_tipEnabled && tipAllowed && m_points.size() > curveGeneratorConfig().minPointsWhenHasStroke)
+        findTip();
+    commit();
+}
 
-    if (m_points.size() > 2) {
-        const int tipThreshold = curveGeneratorConfig().minPointsWhenHasStroke;
-        if (m_tipEnabled && m_points.size() > tipThreshold && (!afterStraight || isTipAllowedAfterStraight()))
-            findTip();
-        commit();
-    }
-
+void CurveMPGenerator::drawLooseEnd()
+{
     m_loosePath = QPainterPath(m_committedEnd);
     if (m_points.size() == 1) {
         m_loosePath.lineTo(m_committedEnd + QPointF(dotSide, 0));
@@ -39,15 +53,16 @@ void CurveMPGenerator::addPoints(const QVector<QPointF> &points, QRectF &dirty)
     } else if (m_points.size() == 2) {
         drawEnd(m_loosePath, m_points.first(), m_points.last());
     } else if (m_tipPoints.isEmpty()) {
+        drawWaitingPieces();
         drawEnd(m_loosePath, m_smoothedPoints.last(), m_points.last());
     }
+}
 
-    if (m_dirtyRectEnabled) {
-        QVector<QPointF> changed = m_points.mid(firstDirty);
-        if (afterStraight)
-            changed.append(m_straightEnd);
-        dirty = pointsUpdateRect(changed);
-    }
+/** Those of a tail that is no longer held back. */
+void CurveMPGenerator::drawWaitingPieces()
+{
+    for (int i = m_committedCount; i < m_smoothedPoints.size() - 1; ++i)
+        drawPiece(m_loosePath, i);
 }
 
 /** Every point but the newest is smoothed: that one waits for its successor. */
@@ -109,8 +124,7 @@ void CurveMPGenerator::lineTo(const QPointF &point, QRectF &dirty)
     m_tipPathCache = QPainterPath();
 
     m_loosePath = QPainterPath(m_committedEnd);
-    for (int i = m_committedCount; i < m_smoothedPoints.size() - 1; ++i)
-        drawPiece(m_loosePath, i);
+    drawWaitingPieces();
     drawStraightEnd(m_loosePath, point);
 
     QVector<QPointF> changed = m_points.mid(qMax(m_committedCount - 1, 0));

@@ -32,6 +32,7 @@ public:
     /** Whether addPoints tells what to repaint. */
     virtual void setDirtyRectEnabled(bool on) = 0;
 
+    /** No points only end a straight piece that is shown. */
     virtual void addPoints(const QVector<QPointF> &points, QRectF &dirty) = 0;
     virtual void addPoint(const QPointF &point, QRectF &dirty) = 0;
     /** Shows a straight piece to the point until the next point is added. The stroke must have a point. */
@@ -100,10 +101,13 @@ protected:
     QPointF m_committedEnd;
 
 private:
+    void extendCurve(const QVector<QPointF> &points, bool tipAllowed);
     void appendPoints(const QVector<QPointF> &points);
     void findTip();
     bool isFastAt(int index) const;
     void commit();
+    void drawLooseEnd();
+    void drawWaitingPieces();
 
     bool m_tipEnabled = true;
     bool m_dirtyRectEnabled = true;

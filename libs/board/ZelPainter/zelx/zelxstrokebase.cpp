@@ -190,6 +190,9 @@ void ZelXStrokeBase::drawEnd()
     if (m_drawFinished || !hasPoint())
         return;
     stopPanelAcceleration();
+    // A straight piece that was only shown is in no record.
+    QRectF dirty;
+    m_generator->addPoints({}, dirty);
     m_drawFinished = true;
     finishGeometry();
     updateCacheMode();
