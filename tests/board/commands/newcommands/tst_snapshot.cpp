@@ -13,6 +13,14 @@ class SnapshotTest : public QObject
 {
     Q_OBJECT
 
+    static void recolour(TestBoard &board, const QList<ZelXShape *> &shapes, const QColor &colour)
+    {
+        auto command = static_cast<Board::CommandChangeColor2 *>(
+            Board::createCommand(Board::TypeChangeColor2, board.scene(), board.view(), true));
+        command->setItems(shapes, colour, false);
+        board.scene()->addCommand(command);
+    }
+
 private slots:
     void strokeGrowsOnTheOtherBoard()
     {
@@ -221,7 +229,7 @@ private slots:
         QCOMPARE(late.content(), a.content());
     }
 
-    void shapeSentAheadWaitsAndKeepsItsGeometry_data()
+    void shapeOfAPackageWaitsForItAndKeepsItsGeometry_data()
     {
         QTest::addColumn<int>("type");
         QTest::newRow("stroke") << int(ShapeStroke);
@@ -231,7 +239,7 @@ private slots:
         QTest::newRow("line") << int(ShapeLine);
         QTest::newRow("highlighter") << int(ShapeHighlighter);
     }
-    void shapeSentAheadWaitsAndKeepsItsGeometry()
+    void shapeOfAPackageWaitsForItAndKeepsItsGeometry()
     {
         QFETCH(int, type);
         TestBoard a(1);
@@ -239,19 +247,19 @@ private slots:
         TestChannel channel;
         channel.join(a);
         channel.join(b);
-        ZelXShape *copy = a.draw({{100, 100}, {180, 150}, {300, 220}}, type)->clone();
-        Board::CommandHeader *sent = a.scene()->sendZelXShape(copy, true);
-        const QString key = sent->toKeyString();
+        ZelXShape *shape = a.draw({{100, 100}, {180, 150}, {300, 220}}, type);
+        Board::deleteItemsByCommand({shape}, {shape->clone()}, a.scene(), false);
+        // The package comes last, and nothing of it shows before.
+        const QStringList before = a.content();
+        channel.deliver(channel.waiting().size() - 1);
+        QCOMPARE(b.scene()->getAllShapes().first()->getItemId(), shape->getItemId());
         channel.deliverAll();
-        QCOMPARE(a.scene()->getShapeCountZelx(), 1);
-        QCOMPARE(b.scene()->getShapeCountZelx(), 1);
+        QCOMPARE(a.content(), before);
+        QCOMPARE(b.content(), before);
 
-        // As the package does that names it.
-        for (TestBoard *board : {&a, &b}) {
-            QVERIFY(board->scene()->getPretestCmd(key));
-            board->scene()->getPretestCmd(key)->doCommand();
-        }
-        QCOMPARE(a.scene()->getShapeCountZelx(), 2);
+        b.scene()->undo();
+        channel.deliverAll();
+        QCOMPARE(a.scene()->getAllShapes(), QList<ZelXShape *>({shape}));
         QCOMPARE(b.content(), a.content());
     }
 
@@ -264,6 +272,9 @@ private slots:
         for (int type : {ShapeStroke, ShapeRectangle, ShapeCircle, ShapeText, ShapePicture, ShapeEllipse, ShapeLine,
                          ShapeTriangle, ShapePressureStroke, ShapePolygon, ShapeHighlighter, ShapeArc, ShapeAudio})
             a.draw({{100, 100}, {200, 200}}, type);
+        const QList<ZelXShape *> shapes = a.scene()->getAllShapes();
+        recolour(a, shapes, Qt::red);
+        Board::deleteItemsByCommand(shapes.mid(0, 2), {shapes.first()->clone()}, a.scene(), false);
         a.scene()->undo();
         const QList<QByteArray> records = channel.waiting();
         for (const QByteArray &record : records) {
@@ -314,13 +325,8 @@ private slots:
                     Board::deleteItemsByCommand({shapes.at(random.bounded(shapes.size()))}, {}, board.scene(), false);
                 break;
             case 4:
-                if (!shapes.isEmpty()) {
-                    auto colour = static_cast<Board::CommandChangeColor2 *>(
-                        Board::createCommand(Board::TypeChangeColor2, board.scene(), board.view(), true));
-                    colour->setItems({shapes.at(random.bounded(shapes.size()))}, QColor(random.bounded(256), 0, 0),
-                                     false);
-                    board.scene()->addCommand(colour);
-                }
+                if (!shapes.isEmpty())
+                    recolour(board, {shapes.at(random.bounded(shapes.size()))}, QColor(random.bounded(256), 0, 0));
                 break;
             default:
                 board.scene()->undo();
