@@ -144,6 +144,36 @@ private slots:
         QCOMPARE(board.scene()->getShapeCountZelx(), 1);
     }
 
+    void hostMayClearTheBoardWhileAStepIsApplied()
+    {
+        TestBoard a(1);
+        TestBoard b(2);
+        TestChannel channel;
+        channel.join(a);
+        channel.join(b);
+        a.draw({{100, 100}, {200, 200}});
+        a.scene()->undo();
+        for (TestBoard *board : {&a, &b}) {
+            board->scene()->setDataModifiedNotice(true);
+            connect(board->scene(), &ZelGraphicsScene::dataModified, board->view(), [board] {
+                board->scene()->setDataModifiedNotice(false);
+                board->scene()->clearAllZelx(true);
+            });
+        }
+        a.scene()->redo();
+        QVERIFY(a.scene()->isSceneEmpty());
+        channel.deliverAll();
+        QVERIFY(b.scene()->isSceneEmpty());
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+
+        b.draw({{300, 100}, {400, 200}});
+        channel.deliverAll();
+        QCOMPARE(a.content(), b.content());
+        a.scene()->undo();
+        channel.deliverAll();
+        QVERIFY(b.scene()->isSceneEmpty());
+    }
+
     void tapThatIsNoStrokeStaysUnknown()
     {
         TestBoard a(1);

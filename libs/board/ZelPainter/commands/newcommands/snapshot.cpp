@@ -10,6 +10,7 @@
 #include "zelx/zelxshape.h"
 
 #include <algorithm>
+#include <memory>
 
 using namespace Board;
 
@@ -50,8 +51,9 @@ void Snapshot::addCommand(CommandHeader *command)
 
     const bool hasPhases = group == GroupMultiPhase || group == GroupShapePackage;
     if (group != GroupNone && group != GroupSeek && (!hasPhases || isStartPhase(command->getPhase()))) {
+        if (!m_awaiting.contains(key))
+            noteSent(command);
         m_awaiting.insert(key, command);
-        noteSent(command);
     }
     // Applying uses up what the record is written from.
     const QByteArray record = command->serialize();
@@ -159,11 +161,10 @@ void Snapshot::step(bool isRedo)
             continue;
         // Steps on which nothing can act, as when all their items are locked, are passed over.
         target = command;
-        const bool wasEnough = command->isValid();
-        applyDirection(key, command, !isRedo);
+        const bool hasActed = applyDirection(key, command, !isRedo);
         if (resets != m_resets)
             return;
-        if (wasEnough)
+        if (hasActed)
             break;
     }
     if (!target)
@@ -208,12 +209,15 @@ QVector<QString> Snapshot::moveKeys(Stacks &stacks, const QString &target, bool 
     return moved;
 }
 
-void Snapshot::applyDirection(const QString &key, CommandHeader *command, bool undone)
+bool Snapshot::applyDirection(const QString &key, CommandHeader *command, bool undone)
 {
     command->prepareRedoUndo(undone);
-    if (command->isValid())
+    // Some commands can be undone and not redone, or the other way round.
+    const bool canAct = command->isValid();
+    if (canAct)
         m_undoneAhead.insert(key, undone);
     run(command);
+    return canAct;
 }
 
 bool Snapshot::isSeekUnderWay() const

@@ -98,7 +98,8 @@ private:
     /** Moves the keys down or up to the target and gives them in that order. None when the target is not there. */
     static QVector<QString> moveKeys(Stacks &stacks, const QString &target, bool isRedo);
     void revertUnconfirmedRedos();
-    void applyDirection(const QString &key, Board::CommandHeader *command, bool undone);
+    /** Undoes or redoes a step. False when nothing can act on its items. */
+    bool applyDirection(const QString &key, Board::CommandHeader *command, bool undone);
     bool isSeekUnderWay() const;
 
     void run(Board::CommandHeader *command);

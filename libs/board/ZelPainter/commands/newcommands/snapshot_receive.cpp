@@ -10,6 +10,8 @@
 
 #include <QDebug>
 
+#include <algorithm>
+
 using namespace Board;
 
 namespace {
