@@ -1,12 +1,19 @@
 #include "LinkEngine/model.h"
 #include "ZELServerProxy/zelloopback.h"
+#include "ZelUtils/zelsettings.h"
 #include "boardplayer.h"
 #include "boardtest.h"
 #include "commands/newcommands/commandchangepage.h"
+#include "commands/newcommands/commandfactory.h"
+#include "commands/newcommands/version2/commandchangecolor2.h"
+#include "commands/newcommands/version2/commandchangesize2.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelx/sizecalculators.h"
 #include "zelx/zelxdatamgr.h"
 #include "zelx/zelxshape.h"
+
+#include <QRandomGenerator>
 
 /** The boards of one class on the real channel, each with its threads. */
 class TestBoardsInStep : public QObject
@@ -40,7 +47,54 @@ class TestBoardsInStep : public QObject
         return a.content() == b.content() && a.view()->getCurrentPageIndex() == b.view()->getCurrentPageIndex();
     }
 
+    static QString difference(const Class &lesson)
+    {
+        return "\n" + lesson.first->content().join('\n') + "\n---\n" + lesson.second->content().join('\n');
+    }
+
+    /** What a user may do next on a board. */
+    static void change(TestBoard &board, QRandomGenerator &random, int i)
+    {
+        ZelGraphicsScene *scene = board.scene();
+        QList<ZelXShape *> items = scene->getAllShapes();
+        while (items.size() > 2)
+            items.removeAt(random.bounded(items.size()));
+        const auto make = [&board](Board::CommandType type) {
+            return Board::createCommand(type, board.scene(), board.view(), true);
+        };
+        const int kind = items.isEmpty() ? 0 : random.bounded(7);
+        if (kind <= 2) {
+            board.draw(way(i * 3), kind == 0 ? ShapeStroke : ShapeRectangle);
+        } else if (kind == 3) {
+            scene->undo();
+        } else if (kind == 4) {
+            scene->redo();
+        } else if (kind == 5) {
+            auto *command = static_cast<Board::CommandChangeColor2 *>(make(Board::TypeChangeColor2));
+            command->setItems(items, QColor::fromHsv(random.bounded(360), 255, 255), false);
+            scene->addCommand(command);
+        } else {
+            auto *command = static_cast<Board::CommandChangeSize2 *>(make(Board::TypeChangeSize2));
+            const QRectF box = items.first()->getSceneRect();
+            command->startResize({items.first()}, box, HandleBottomRight, false);
+            scene->addCommand(command);
+            for (int step = 0; step < 3; ++step) {
+                command->resizeTo(box.bottomRight() + QPointF(random.bounded(90), random.bounded(90)), false);
+                scene->addCommand(command);
+                QCoreApplication::processEvents();
+            }
+            command->finish();
+            scene->addCommand(command);
+        }
+    }
+
 private slots:
+    void initTestCase()
+    {
+        // Records of both boards are to meet on their way.
+        ZelSettings::instance()->setSetting("BB_TIME_INTERVAL", 5);
+    }
+
     void workFromBothSidesEndsAlike()
     {
         Class lesson(30);
@@ -63,6 +117,31 @@ private slots:
         a.scene()->redo();
         QTRY_COMPARE(b.scene()->getShapeCountZelx(), 8);
         QTRY_VERIFY(areEqual(a, b));
+    }
+
+    void anyMixOfChangesEndsAlike_data()
+    {
+        QTest::addColumn<quint32>("seed");
+        for (quint32 seed = 1; seed <= 3; ++seed)
+            QTest::addRow("seed %u", seed) << seed;
+    }
+    void anyMixOfChangesEndsAlike()
+    {
+        QFETCH(quint32, seed);
+        Class lesson(30);
+        lesson.openSecond();
+        QRandomGenerator random(seed);
+        for (int i = 0; i < 80; ++i) {
+            TestBoard &board = random.bounded(2) ? *lesson.first : *lesson.second;
+            change(board, random, i);
+            for (quint32 passes = random.bounded(100); passes > 0; --passes)
+                QCoreApplication::processEvents();
+        }
+        QTRY_VERIFY2(areEqual(*lesson.first, *lesson.second), qPrintable(difference(lesson)));
+        for (int i = 0; i < 5; ++i) {
+            lesson.first->scene()->undo();
+            QTRY_VERIFY2(areEqual(*lesson.first, *lesson.second), qPrintable(difference(lesson)));
+        }
     }
 
     void lateBoardShowsEverythingDrawnBefore()
