@@ -40,6 +40,7 @@ private slots:
     void pointerLeavesInk();
     void strokeRepaintsOnlyItsPlace();
     void closingLeavesNothing();
+    void boardWithoutSceneDoesNothing();
     void idsNeverCollide();
     void toolSetsModeCursorAndPen_data();
     void toolSetsModeCursorAndPen();
@@ -119,6 +120,28 @@ void TestZelPainter::closingLeavesNothing()
         QVERIFY(!scene);
         QTRY_VERIFY(threadCount() <= threads);
     }
+}
+
+void TestZelPainter::boardWithoutSceneDoesNothing()
+{
+    std::unique_ptr<ZelGraphicsScene> scene;
+    const ShownBoard board;
+    scene.reset(board->getScene());
+    scene->destoryObj();
+    board->setScene(nullptr);
+    const BoardToolPen pen = redPen();
+    board->setBoardToolNew(&pen);
+    board->setPainterEnable(true);
+    board.drag({{100, 100}, {200, 150}});
+    board->resize(640, 295);
+    board->turnToNextPage();
+    board->gotoNextStep();
+    board->slotUndo();
+    board->clearRequested();
+    board->setVisibleSceneRect(QRectF(0, 0, 10, 10), true);
+    QVERIFY(board->isEmpty());
+    QVERIFY(!board->getHasAuthority());
+    QVERIFY(board->getName().isEmpty());
 }
 
 void TestZelPainter::idsNeverCollide()

@@ -137,12 +137,13 @@ ZelGraphicsView::ZelGraphicsView(QWidget *parent, double pageWidth, double pageH
 ZelGraphicsView::~ZelGraphicsView()
 {
     ZelGraphicsScene *scene = getScene();
-    if (scene->getDataMgr())
-        scene->getDataMgr()->stopTaskPool();
+    if (ZelXDataMgr *documents = documentManager())
+        documents->stopTaskPool();
     if (m_lastFocusPainter == this)
         m_lastFocusPainter = nullptr;
     delete m_shapeKit;
-    scene->unRegMoleCallback();
+    if (scene)
+        scene->unRegMoleCallback();
     if (m_userLabelMgr) {
         m_userLabelMgr->stopTimer();
         m_userLabelMgr->clearUserLabels();
@@ -165,8 +166,10 @@ ZelGraphicsView::~ZelGraphicsView()
     delete m_fileDownloader;
     delete m_interfaceMngr;
     delete m_strokeAccelerate;
-    scene->destoryObj();
-    scene->deleteLater();
+    if (scene) {
+        scene->destoryObj();
+        scene->deleteLater();
+    }
 }
 
 void ZelGraphicsView::createServices()
@@ -230,6 +233,18 @@ ZelGraphicsScene *ZelGraphicsView::getScene() const
     return qobject_cast<ZelGraphicsScene *>(scene());
 }
 
+ZelXDataMgr *ZelGraphicsView::documentManager() const
+{
+    const ZelGraphicsScene *scene = getScene();
+    return scene ? scene->getDataMgr() : nullptr;
+}
+
+BuriedPointManager *ZelGraphicsView::usageTracker() const
+{
+    const ZelGraphicsScene *scene = getScene();
+    return scene ? scene->getBuriedPointManager() : nullptr;
+}
+
 ZelSceneControl *ZelGraphicsView::getSceneCtl() const
 {
     return m_sceneCtl;
@@ -263,6 +278,8 @@ void ZelGraphicsView::setClassroomInformationManager(QPointer<ClassroomInformati
 void ZelGraphicsView::setIsZelX(bool on)
 {
     ZelGraphicsScene *scene = getScene();
+    if (!scene)
+        return;
     if (on && !m_sceneCtl)
         m_sceneCtl = new ZelSceneControl(scene, this);
     if (on && !m_avMngr)
@@ -290,7 +307,7 @@ QVector<qreal> ZelGraphicsView::getLineStyleData(LineStyle style, int width)
 
 QRectF ZelGraphicsView::getVisibleSceneRect()
 {
-    if (m_resizeMode == ResizePages) {
+    if (m_resizeMode == ResizePages && scene()) {
         // The view's own rectangle lies on the current page already.
         const double top = scene()->sceneRect().top() + getCurrentPageIndex() * getPageHeight();
         return QRectF(0, top, width() / m_xScale, height() / m_yScale);

@@ -13,6 +13,7 @@
 
 #include <memory>
 
+class BuriedPointManager;
 class ClassroomInformationManager;
 class DrawingCursorMgr;
 class InputMngr;
@@ -42,6 +43,7 @@ class ZelRoleMngr;
 class ZelSceneControl;
 class ZelTwoFingerBoxSelectGesture;
 class ZelXAVMgr;
+class ZelXDataMgr;
 class ZelXGesturePoint;
 class ZelXSettings;
 class ZelXShape;
@@ -313,7 +315,10 @@ protected:
     void createActions();
     void enableWhiteboardShortcut();
 
+    static std::shared_ptr<BoardToolBase> copyTool(const BoardToolBase &tool);
     void announceTool(bool byPenButton);
+    ZelXDataMgr *documentManager() const;
+    BuriedPointManager *usageTracker() const;
 
     void setUid(quint64 uid) { m_uid = uid; }
     void setGroupId(quint8 groupId) { m_groupId = groupId; }
@@ -325,7 +330,6 @@ protected:
     static ZelGraphicsView *m_lastFocusPainter;
     QMetaObject::Connection m_groupSwitchedConnection;
 
-    std::shared_ptr<BoardToolBase> m_boardTool;
     /** The tool to return to while the pen's button holds the view tool. */
     std::shared_ptr<BoardToolBase> m_savedBoardTool;
     bool m_isTemporaryTool = false;
@@ -408,6 +412,7 @@ private:
     /** The scene outlives the view by one turn of the event loop, but not with this item in it. */
     QGraphicsTextItem m_embeddedText;
 
+    std::shared_ptr<BoardToolBase> m_boardTool;
     std::shared_ptr<BoardToolPen> m_currentDrawTool;
     Board::PaintMode m_paintMode = ZelPainterBase::ModeView;
     ShapeType m_shapeType = ShapeStroke;

@@ -53,8 +53,7 @@ ZelXShape *highestLayer(const QList<ZelXShape *> &shapes)
 
 bool ZelGraphicsView::isLoadingDocument() const
 {
-    const ZelGraphicsScene *scene = getScene();
-    const ZelXDataMgr *documents = scene ? scene->getDataMgr() : nullptr;
+    const ZelXDataMgr *documents = documentManager();
     return documents && documents->isLoading();
 }
 

@@ -31,8 +31,7 @@ bool ZelGraphicsView::processGestureEvent(QGestureEvent *event)
     if (auto *drawing = gestureOf<ZelPainterMouseGesture>(event, ZelGesture::Drawing))
         startDrawByGesture(drawing);
     if (auto *palm = gestureOf<ZelPainterEraserGesture>(event, ZelGesture::PalmEraser)) {
-        const ZelGraphicsScene *scene = getScene();
-        if (BuriedPointManager *tracker = scene ? scene->getBuriedPointManager() : nullptr)
+        if (BuriedPointManager *tracker = usageTracker())
             tracker->setEraseType(1);
         clearSelectedItems();
         startEraseByGesture(palm);
@@ -140,8 +139,7 @@ void ZelGraphicsView::selectItemsInBox(const QPoint &global1, const QPoint &glob
         selectedManager()->setSelectionPending(true);
         setInputMode(ZelPainterBase::ModeSelect);
     }
-    const ZelGraphicsScene *scene = getScene();
-    if (BuriedPointManager *tracker = scene ? scene->getBuriedPointManager() : nullptr)
+    if (BuriedPointManager *tracker = usageTracker())
         tracker->trackUseSelect(2);
 }
 

@@ -230,7 +230,7 @@ bool ZelGraphicsView::hasOperate(QPoint global)
 
 bool ZelGraphicsView::isOutDrawingArea(const QPointF &scenePoint) const
 {
-    return !scene()->sceneRect().contains(scenePoint);
+    return !scene() || !scene()->sceneRect().contains(scenePoint);
 }
 
 bool ZelGraphicsView::canTurnPage()
@@ -247,7 +247,7 @@ void ZelGraphicsView::selectPressed(const QPoint &global)
 {
     if (inputMode() != ZelPainterBase::ModeView || QApplication::widgetAt(global) != viewport())
         return;
-    if (BuriedPointManager *tracker = getScene()->getBuriedPointManager())
+    if (BuriedPointManager *tracker = usageTracker())
         tracker->trackUseClick();
 }
 
@@ -262,7 +262,7 @@ void ZelGraphicsView::setModeAndType(Board::PaintMode mode, ShapeType type)
 void ZelGraphicsView::setModeEraserType(Board::PaintMode mode, EraserType type)
 {
     if (type == EraserClearAll) {
-        if (ZelXDataMgr *documents = getScene()->getDataMgr())
+        if (ZelXDataMgr *documents = documentManager())
             documents->slotClear();
         accelerateCurveMiscStatus(false, true);
         return;
@@ -295,8 +295,8 @@ void ZelGraphicsView::setCursorStyle()
     case ZelPainterBase::ModePen:
         if (m_shapeType == ShapeText || m_shapeType == ShapeSeveral)
             setViewportCursor(ZelPainterHelper::getArrow2Cursor());
-        else
-            setViewportCursor(ZelPainterHelper::getPenCursor(getScene(), true));
+        else if (ZelGraphicsScene *scene = getScene())
+            setViewportCursor(ZelPainterHelper::getPenCursor(scene, true));
         break;
     case ZelPainterBase::ModeText:
         setViewportCursor(ZelPainterHelper::getTextCursor());
@@ -333,7 +333,8 @@ void ZelGraphicsView::setEnableTwoFingerSelect(bool on)
 
 void ZelGraphicsView::sendDrawTrack()
 {
-    ZelTrack::instance()->trackDrawEvent(getScene()->getName(), getTrackOperationMode(), getTracDeviceType());
+    if (const ZelGraphicsScene *scene = getScene())
+        ZelTrack::instance()->trackDrawEvent(scene->getName(), getTrackOperationMode(), getTracDeviceType());
 }
 
 ZelTrack::OPerationMode ZelGraphicsView::getTrackOperationMode() const

@@ -16,20 +16,6 @@
 
 namespace {
 
-/** A copy with the tool's own values. A pen, text or eraser mode without them stays a plain tool. */
-std::shared_ptr<BoardToolBase> copyTool(const BoardToolBase &tool)
-{
-    if (const BoardToolPen *pen = tool.toBoardToolPen())
-        return std::make_shared<BoardToolPen>(*pen);
-    if (const BoardToolText *text = tool.toBoardToolText())
-        return std::make_shared<BoardToolText>(*text);
-    if (const BoardToolEraser *eraser = tool.toBoardToolEraser())
-        return std::make_shared<BoardToolEraser>(*eraser);
-    if (const BoardToolHomework *homework = tool.toBoardToolTask())
-        return std::make_shared<BoardToolHomework>(*homework);
-    return std::make_shared<BoardToolBase>(tool);
-}
-
 void takePen(PaintParam *param, const BoardToolPen &pen)
 {
     param->setLineWidth(pen.getToolSize());
@@ -67,9 +53,23 @@ QString trackedEraser(EraserType type)
 
 } // namespace
 
+/** With the tool's own values. A pen, text or eraser mode without them stays a plain tool. */
+std::shared_ptr<BoardToolBase> ZelGraphicsView::copyTool(const BoardToolBase &tool)
+{
+    if (const BoardToolPen *pen = tool.toBoardToolPen())
+        return std::make_shared<BoardToolPen>(*pen);
+    if (const BoardToolText *text = tool.toBoardToolText())
+        return std::make_shared<BoardToolText>(*text);
+    if (const BoardToolEraser *eraser = tool.toBoardToolEraser())
+        return std::make_shared<BoardToolEraser>(*eraser);
+    if (const BoardToolHomework *homework = tool.toBoardToolTask())
+        return std::make_shared<BoardToolHomework>(*homework);
+    return std::make_shared<BoardToolBase>(tool);
+}
+
 void ZelGraphicsView::setBoardToolNew(const BoardToolBase *tool, bool quiet, bool *changed)
 {
-    if (!tool)
+    if (!tool || !getScene())
         return;
     const Board::PaintMode mode = tool->getPaintMode();
     SelectedManager *selected = selectedManager();
@@ -199,19 +199,22 @@ void ZelGraphicsView::setCurrentDrawTool(BoardToolPen *tool)
 void ZelGraphicsView::setBoardUseType(BoardUseType type)
 {
     m_boardUseType = type;
-    getScene()->setIsHomework(type == UseHomework);
+    if (ZelGraphicsScene *scene = getScene())
+        scene->setIsHomework(type == UseHomework);
     if (type == UseOrdinary || type == BoardUseType(2))
         setHomewrokIsTeacher(true);
 }
 
 void ZelGraphicsView::setHomewrokIsTeacher(bool on)
 {
-    getScene()->setIsHomeworkTeacher(on);
+    if (ZelGraphicsScene *scene = getScene())
+        scene->setIsHomeworkTeacher(on);
 }
 
 void ZelGraphicsView::slotSwitchSelectAndViewMode()
 {
-    if (!getScene()->getHasAuthority())
+    const ZelGraphicsScene *scene = getScene();
+    if (!scene || !scene->getHasAuthority())
         return;
     const BoardToolBase *tool = getBoardToolNew();
     const bool isSelecting = tool && tool->getPaintMode() == ZelPainterBase::ModeSelect;
@@ -229,7 +232,10 @@ void ZelGraphicsView::onFinishPaste()
 /** After a clear the user draws on with the pen in use. */
 void ZelGraphicsView::slotClearBoard()
 {
-    const PaintParam *param = getScene()->getPaintParam();
+    ZelGraphicsScene *scene = getScene();
+    if (!scene)
+        return;
+    const PaintParam *param = scene->getPaintParam();
     const BoardToolPen pen(ShapeStroke, param->getLineWidth(), param->getLineColor(), param->getLineStyle());
     setBoardToolNew(&pen);
 }
@@ -298,12 +304,14 @@ void ZelGraphicsView::clearSelectedItems()
 
 void ZelGraphicsView::finishOperate(quint64 uid)
 {
-    getScene()->finishOperate(uid);
+    if (ZelGraphicsScene *scene = getScene())
+        scene->finishOperate(uid);
 }
 
 bool ZelGraphicsView::isDownloadingPixmap()
 {
-    return getScene()->isDownloadingPixmap();
+    const ZelGraphicsScene *scene = getScene();
+    return scene && scene->isDownloadingPixmap();
 }
 
 bool ZelGraphicsView::isShowClearPromt()
@@ -314,7 +322,8 @@ bool ZelGraphicsView::isShowClearPromt()
 
 bool ZelGraphicsView::isEmpty()
 {
-    return getScene()->isSceneEmpty();
+    const ZelGraphicsScene *scene = getScene();
+    return !scene || scene->isSceneEmpty();
 }
 
 /** Ids made from now on carry the new group. */

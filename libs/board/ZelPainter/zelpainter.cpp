@@ -40,18 +40,20 @@ ZelPainter::ZelPainter(QWidget *parent, double pageWidth, double pageHeight, int
 
 ZelPainter::~ZelPainter()
 {
-    qInfo() << "destruct" << this << getScene()->getName();
+    qInfo() << "destruct" << this << getName();
 }
 
 void ZelPainter::initName(QString name, BoardType type, bool loadRemote)
 {
+    ZelGraphicsScene *scene = getScene();
+    if (!scene)
+        return;
     const bool isMainBoard = name == QLatin1String("bb");
     if (isMainBoard) {
         const VividiPen *pen = VividiPen::instance();
         connect(pen, &VividiPen::buttonMotionPressed, this, &ZelPainter::onButtonMotionPressed, Qt::UniqueConnection);
         connect(pen, &VividiPen::buttonMotionRelease, this, &ZelPainter::onButtonMotionReleased, Qt::UniqueConnection);
     }
-    ZelGraphicsScene *scene = getScene();
     scene->initName(name, type);
     if (isMainBoard && type == BoardClassroom && m_autosaveTimerId == 0) {
         qInfo() << "auto save timer start";
@@ -66,23 +68,26 @@ void ZelPainter::initName(QString name, BoardType type, bool loadRemote)
 
 QString ZelPainter::getName()
 {
-    return getScene()->getName();
+    const ZelGraphicsScene *scene = getScene();
+    return scene ? scene->getName() : QString();
 }
 
 int ZelPainter::getBoardType() const
 {
-    return getScene()->getBoardType();
+    const ZelGraphicsScene *scene = getScene();
+    return scene ? scene->getBoardType() : 0;
 }
 
 void ZelPainter::setSceneName(const QString &name)
 {
-    getScene()->setSceneName(name);
+    if (ZelGraphicsScene *scene = getScene())
+        scene->setSceneName(name);
 }
 
 void ZelPainter::setIsOnline(bool online)
 {
     ZelGraphicsScene *scene = getScene();
-    if (online == scene->isOnline())
+    if (!scene || online == scene->isOnline())
         return;
     scene->setIsOnline(online);
     emit statusChanged(online);
@@ -96,7 +101,8 @@ bool ZelPainter::isOnline()
 
 void ZelPainter::setIsSupportUnlock(bool on)
 {
-    getScene()->setIsSupportUnlock(on);
+    if (ZelGraphicsScene *scene = getScene())
+        scene->setIsSupportUnlock(on);
 }
 
 bool ZelPainter::isDataChanged()
@@ -139,30 +145,34 @@ void ZelPainter::stopRecvData()
 
 bool ZelPainter::canClose()
 {
-    ZelXDataMgr *documents = getScene()->getDataMgr();
+    ZelXDataMgr *documents = documentManager();
     return !documents || documents->canClose();
 }
 
 int ZelPainter::regMoleCallback()
 {
-    return getScene()->regMoleCallback();
+    ZelGraphicsScene *scene = getScene();
+    return scene ? scene->regMoleCallback() : 0;
 }
 
 int ZelPainter::unRegMoleCallback()
 {
-    return getScene()->unRegMoleCallback();
+    ZelGraphicsScene *scene = getScene();
+    return scene ? scene->unRegMoleCallback() : 0;
 }
 
 void ZelPainter::clearRequested()
 {
     clearOperation();
-    getScene()->deleteAllPermanently(true);
+    if (ZelGraphicsScene *scene = getScene())
+        scene->deleteAllPermanently(true);
 }
 
 void ZelPainter::setPainterEnable(bool value)
 {
     qInfo() << getUid() << " setHasAuthority " << value;
-    getScene()->setHasAuthority(value);
+    if (ZelGraphicsScene *scene = getScene())
+        scene->setHasAuthority(value);
     if (!value) {
         const BoardToolBase view(ZelPainterBase::ModeView);
         setBoardToolNew(&view);
@@ -171,7 +181,8 @@ void ZelPainter::setPainterEnable(bool value)
 
 bool ZelPainter::isPainterEnable()
 {
-    return getScene()->getHasAuthority();
+    const ZelGraphicsScene *scene = getScene();
+    return scene && scene->getHasAuthority();
 }
 
 // Autosave
@@ -185,7 +196,7 @@ void ZelPainter::timerEvent(QTimerEvent *event)
 
 void ZelPainter::autosaveWbf(bool async)
 {
-    if (ZelXDataMgr *documents = getScene()->getDataMgr())
+    if (ZelXDataMgr *documents = documentManager())
         documents->autosaveWbf(async);
 }
 
@@ -196,7 +207,7 @@ void ZelPainter::loadAutosavedWbf()
 
 void ZelPainter::delayLoadAutosaveWbf()
 {
-    if (ZelXDataMgr *documents = getScene()->getDataMgr())
+    if (ZelXDataMgr *documents = documentManager())
         documents->loadAutosavedWbf();
 }
 
@@ -204,9 +215,10 @@ void ZelPainter::delayLoadAutosaveWbf()
 
 void ZelPainter::onButtonMotionPressed()
 {
-    if (!m_boardTool || m_isTemporaryTool)
+    const BoardToolBase *tool = getBoardToolNew();
+    if (!tool || m_isTemporaryTool)
         return;
-    m_savedBoardTool = m_boardTool;
+    m_savedBoardTool = copyTool(*tool);
     const BoardToolBase view(ZelPainterBase::ModeView);
     bool changed = false;
     setBoardToolNew(&view, true, &changed);
