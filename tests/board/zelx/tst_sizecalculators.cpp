@@ -131,6 +131,40 @@ private slots:
         QVERIFY(isNear(doubled.second - doubled.first, QPointF(200, 100)));
     }
 
+    void turnedBoxFollowsItsEdge_data()
+    {
+        QTest::addColumn<int>("handle");
+        for (int handle : {HandleTop, HandleRight, HandleBottom, HandleLeft})
+            QTest::addRow("handle %d", handle) << handle;
+    }
+
+    void turnedBoxFollowsItsEdge()
+    {
+        QFETCH(int, handle);
+        const bool vertical = handle == HandleTop || handle == HandleBottom;
+        const QPointF outwards(handle == HandleRight  ? 30
+                               : handle == HandleLeft ? -30
+                                                      : 0,
+                               handle == HandleBottom ? 30
+                               : handle == HandleTop  ? -30
+                                                      : 0);
+        const QRectF box(0, 0, 100, 50);
+        for (int rotation = 10; rotation < 360; rotation += 20) {
+            BoxSizeCalculator calculator = startedBox(box, handle, rotation);
+            const QRectF frame = QTransform()
+                                     .translate(box.center().x(), box.center().y())
+                                     .rotate(rotation)
+                                     .translate(-box.center().x(), -box.center().y())
+                                     .mapRect(box);
+            const QPointF corner = outwards.x() + outwards.y() < 0 ? frame.topLeft() : frame.bottomRight();
+            const QPointF pointer = corner + outwards;
+            Pair result = drag(calculator, pointer, true);
+            turnPair(result.first, result.second, rotation);
+            const QPointF miss = result.first - pointer;
+            QVERIFY2(qAbs(vertical ? miss.y() : miss.x()) < 1e-6, qPrintable(QString::number(rotation)));
+        }
+    }
+
     void lineHandle_data()
     {
         QTest::addColumn<int>("handle");

@@ -59,15 +59,6 @@ QPointF handlePosition(const QRectF &rect, int handle)
     return QPointF(isLeading(handle) ? rect.left() : rect.right(), rect.center().y());
 }
 
-/** Turns two points about the middle between them. */
-void turnPair(QPointF &a, QPointF &b, double degrees)
-{
-    const QPointF centre = (a + b) / 2;
-    const QTransform turn = QTransform().rotate(degrees);
-    a = centre + turn.map(a - centre);
-    b = centre + turn.map(b - centre);
-}
-
 /** A size change: every point keeps its place in proportion to the fixed one. */
 struct Stretch
 {
@@ -131,22 +122,6 @@ Stretch stretchByEdge(const QRectF &rect, int handle, QPointF pointer, double mi
     return stretch;
 }
 
-/**
- * Which corner an edge handle moves: 1 to 4 as the corners are numbered. The coordinates are those along the axis of
- * the handle, growing away from it.
- */
-int movingCorner(double c1, double c2, double c3, double c4)
-{
-    if (c1 > c4) {
-        if (c4 > c2)
-            return c4 > c3 ? 3 : 2;
-        return c2 > c3 ? 3 : 4;
-    }
-    if (c3 > c2)
-        return 2;
-    return c1 > c3 ? 3 : 1;
-}
-
 /** Moves the corner at an edge by as much as the pointer has left the handle; the corner across stays. */
 void moveEdge(const QPointF (&corners)[4], const QRectF &rect, const QPointF &handlePoint, int handle, QPointF pointer,
               QPointF &out1, QPointF &out2)
@@ -161,11 +136,14 @@ void moveEdge(const QPointF (&corners)[4], const QRectF &rect, const QPointF &ha
         position = opposite;
     const double move = UBGeometryUtils::isFinitePoint(pointer) ? position - along(handlePoint) : 0;
 
-    const int moving = movingCorner(away * along(corners[0]), away * along(corners[1]), away * along(corners[2]),
-                                    away * along(corners[3]));
-    static const int across[] = {2, 1, 4, 3};
-    out1 = corners[moving - 1] + (vertical ? QPointF(0, move) : QPointF(move, 0));
-    out2 = corners[across[moving - 1] - 1];
+    // In an unturned box two corners lie at the edge. Either will do; the first in this order moves.
+    static const int order[] = {0, 3, 2, 1};
+    static const int across[] = {1, 0, 3, 2};
+    const int moving = *std::min_element(std::begin(order), std::end(order), [&](int a, int b) {
+        return away * along(corners[a]) < away * along(corners[b]);
+    });
+    out1 = corners[moving] + (vertical ? QPointF(0, move) : QPointF(move, 0));
+    out2 = corners[across[moving]];
 }
 
 /**
@@ -197,6 +175,14 @@ void scaleBox(const QPointF &p1, const QPointF &p2, double factor, QPointF &out1
 }
 
 } // namespace
+
+void turnPair(QPointF &a, QPointF &b, double degrees)
+{
+    const QPointF centre = (a + b) / 2;
+    const QTransform turn = QTransform().rotate(degrees);
+    a = centre + turn.map(a - centre);
+    b = centre + turn.map(b - centre);
+}
 
 void BoxSizeCalculator::start(const QRectF &frame, int handle, QPointF p1, QPointF p2, double rotation, QPointF p3,
                               QPointF p4, const QRectF &outline)

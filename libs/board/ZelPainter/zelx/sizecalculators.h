@@ -18,6 +18,9 @@ enum ResizeHandle : int {
     HandleLeft = 8
 };
 
+/** Turns two points about the middle between them. */
+ZELPAINTER_EXPORT void turnPair(QPointF &a, QPointF &b, double degrees);
+
 /**
  * New sizes of rectangles and ellipses under a dragged handle or a pinch. Every step starts from the geometry given at
  * the start, in scene coordinates. start gets the corners turned with the item; all results are opposite corners of the
