@@ -120,6 +120,7 @@ void ZelGraphicsScene::userRemoveShape(ZelXShape *shape, bool markModified)
         m_performanceStatistics->countStroke(shape, false);
     if (view)
         view->removeAVShape(shape);
+    shape->removeDecorations();
     removeItem(item);
     {
         QMutexLocker lock(m_autosaveMutex.get());
@@ -184,6 +185,7 @@ void ZelGraphicsScene::removeShapePackageItem(ZelXShape *shape)
     if (!shape)
         return;
     QGraphicsItem *item = graphicsItem(shape);
+    shape->removeDecorations();
     if (item && item->scene() == this)
         removeItem(item);
     m_shapes.remove(shape->getItemId());

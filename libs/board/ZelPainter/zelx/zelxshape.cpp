@@ -41,6 +41,7 @@ ZelXShape::ZelXShape(ZelGraphicsScene *scene)
 
 ZelXShape::~ZelXShape()
 {
+    removeDecorations();
     delete m_companion;
 }
 
@@ -513,6 +514,12 @@ void ZelXShape::addSelectedSymbol()
 void ZelXShape::removeSelectedSymbol()
 {
     delete m_selectedSymbol;
+}
+
+void ZelXShape::removeDecorations()
+{
+    removePromptSymbol();
+    removeSelectedSymbol();
 }
 
 void ZelXShape::followBoardTool(QObject *context)

@@ -219,6 +219,8 @@ public:
     void removePromptSymbol();
     void addSelectedSymbol();
     void removeSelectedSymbol();
+    /** The item leaves the board: nothing would ever take its marks and frame away. */
+    void removeDecorations();
 
 protected:
     /** Pen width or box will change: the graphics side gives its notice, or traces would stay. */
