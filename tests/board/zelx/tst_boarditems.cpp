@@ -11,6 +11,9 @@
 #include "zelx/zelxshape.h"
 #include "zelx/zelxsymbols.h"
 
+#include <QPaintEvent>
+#include <QPainter>
+
 #include <cstring>
 #include <limits>
 #include <memory>
@@ -101,6 +104,7 @@ private slots:
     void onlyFilledItemsAreHitInside();
     void selectionToolHasTheMoveCursor();
     void decorations();
+    void removedDashesLeaveNothingBehind();
     void damagedGeometryDataChangeNothing_data();
     void damagedGeometryDataChangeNothing();
     void lockedItemKeepsItsSize_data();
@@ -294,6 +298,14 @@ void TestBoardItems::newerRecordKeepsTheOwnGeometry()
     QCOMPARE(read->getRotation(), 45.0);
     QCOMPARE(read->getWidth(), 0.0);
     QVERIFY(!read->isDrawFinished());
+
+    // Without a size there is nothing to see, not even the pen.
+    QImage picture(20, 20, QImage::Format_ARGB32_Premultiplied);
+    picture.fill(Qt::white);
+    const QImage blank = picture.copy();
+    QPainter painter(&picture);
+    graphics(read.get())->paint(&painter, nullptr, nullptr);
+    QCOMPARE(picture, blank);
 }
 
 void TestBoardItems::damagedRecordKeepsTheOwnGeometry()
@@ -504,6 +516,47 @@ void TestBoardItems::decorations()
     COMPARE_RECTS(symbol(frame), QRectF(9.5, 9.5, 101, 101));
     shape->removeSelectedSymbol();
     QCOMPARE(symbol(frame), none);
+
+    // Whoever takes a locked item off the board need not know of its frame.
+    shape->addSelectedSymbol();
+    delete shape;
+    QCOMPARE(symbol(frame), none);
+    shape = m_board->draw({QPointF(100, 100), QPointF(200, 150)}, ShapeRectangle);
+    shape->setFlags(ZelXShape::FlagLockAll);
+    shape->addSelectedSymbol();
+    QVERIFY(symbol(frame) != none);
+    m_scene->userRemoveShape(shape, true);
+    QCOMPARE(symbol(frame), none);
+}
+
+void TestBoardItems::removedDashesLeaveNothingBehind()
+{
+    class PaintWatcher : public QObject
+    {
+    public:
+        QRegion painted;
+
+    private:
+        bool eventFilter(QObject *, QEvent *event) override
+        {
+            if (event->type() == QEvent::Paint)
+                painted |= static_cast<QPaintEvent *>(event)->region();
+            return false;
+        }
+    };
+
+    ZelGraphicsView *view = m_board->view();
+    view->show();
+    QVERIFY(QTest::qWaitForWindowExposed(view));
+    ZelXShape *line = m_board->draw({QPointF(100, 100), QPointF(200, 200)}, ShapeLine);
+    line->setPenWidthAndDash(40, {40, 40});
+    QCoreApplication::processEvents();
+    PaintWatcher watcher;
+    view->viewport()->installEventFilter(&watcher);
+    m_scene->userRemoveShape(line, true);
+    QTRY_VERIFY(!watcher.painted.isEmpty());
+    // The square end of the first dash reaches beyond the bounds of the line.
+    QVERIFY(watcher.painted.contains(view->mapFromScene(QPointF(100 - 38 * M_SQRT1_2, 100))));
 }
 
 void TestBoardItems::damagedGeometryDataChangeNothing_data()
@@ -633,6 +686,17 @@ void TestBoardItems::draggedEndOfALine()
     line->calcuSizeStart(QRectF(), -1, true, true);
     line->calcuSize(QPointF(300, 200), true, true);
     COMPARE_RECTS(box(line), QRectF(200, 200, 100, 40));
+
+    // A turned line, from (500, 50) down to (500, 150).
+    auto *turned = dynamic_cast<QGraphicsLineItem *>(draw(ShapeLine, QPointF(450, 100), QPointF(550, 100)));
+    auto *shape = dynamic_cast<ZelXShape *>(turned);
+    shape->setPosAndRotation(450, 100, 90);
+    shape->calcuSizeStart(QRectF(), -1, true, true);
+    for (const QPointF &pointer : {QPointF(500, 160), QPointF(580, 130)}) {
+        shape->setGeometryData(shape->calcuSize(pointer, true, true), true);
+        QVERIFY(QLineF(turned->mapToScene(turned->line().p2()), QPointF(500, 50)).length() < 1e-3);
+        QVERIFY(QLineF(turned->mapToScene(turned->line().p1()), pointer).length() < 1e-3);
+    }
 }
 
 void TestBoardItems::penSetsTheSizeOfARecognisedShape()

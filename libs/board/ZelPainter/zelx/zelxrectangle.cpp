@@ -62,8 +62,7 @@ QPainterPath ZelXRectangle::shape() const
 
 void ZelXRectangle::paint(QPainter *painter, const QStyleOptionGraphicsItem *, QWidget *)
 {
-    const QRectF bounds = boundingRect();
-    if (bounds.width() <= 0 || bounds.height() <= 0)
+    if (m_width <= 0 || m_height <= 0)
         return;
     painter->setRenderHint(QPainter::Antialiasing);
     painter->setPen(pen());

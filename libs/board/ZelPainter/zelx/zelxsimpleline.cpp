@@ -22,10 +22,9 @@ void ZelXSimpleLine::drawPt(QPointF point, bool, bool)
     m_drawFinished = false;
     if (!isUsablePoint(point))
         return;
-    prepareGeometryChange();
+    announceGeometryChange();
     m_anchorPoint = point;
     updateBoundingRect(point);
-    m_dirtyRect = QRectF();
     moveEndTo(point + QPointF(0.1, 0.1));
 }
 
@@ -34,7 +33,7 @@ void ZelXSimpleLine::drawingPt(QPointF point)
     m_drawFinished = false;
     if (!isUsablePoint(point))
         return;
-    prepareGeometryChange();
+    announceGeometryChange();
     updateBoundingRect(point);
     moveEndTo(point);
 }
@@ -53,12 +52,27 @@ void ZelXSimpleLine::moveEndTo(QPointF point)
     m_endPoint = centre - m_anchorPoint;
     m_startPoint = centre - point;
     setLine(QLineF(m_endPoint, m_startPoint));
+    repaintWithCaps();
+}
 
-    const QRectF covered =
-        QRectF(m_anchorPoint, point).normalized().adjusted(-m_penWidth, -m_penWidth, m_penWidth, m_penWidth);
+void ZelXSimpleLine::repaintWithCaps()
+{
+    const double grow = m_penWidth;
     if (scene())
-        scene()->update(m_dirtyRect | covered);
-    m_dirtyRect = covered;
+        scene()->update(sceneBoundingRect().adjusted(-grow, -grow, grow, grow));
+}
+
+void ZelXSimpleLine::announceGeometryChange()
+{
+    repaintWithCaps();
+    prepareGeometryChange();
+}
+
+QVariant ZelXSimpleLine::itemChange(GraphicsItemChange change, const QVariant &value)
+{
+    if (change == ItemSceneChange || change == ItemSceneHasChanged)
+        repaintWithCaps();
+    return QGraphicsLineItem::itemChange(change, value);
 }
 
 void ZelXSimpleLine::drawEnd()
@@ -97,7 +111,9 @@ QPointF ZelXSimpleLine::snapPoint(QPointF point) const
 
 void ZelXSimpleLine::updateGeometry()
 {
+    repaintWithCaps();
     placeItem(this);
+    repaintWithCaps();
 }
 
 void ZelXSimpleLine::updatePen()

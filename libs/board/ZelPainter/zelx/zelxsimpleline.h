@@ -58,10 +58,13 @@ public slots:
     void onViewModeAndTypeChanged() override;
 
 protected:
-    void announceGeometryChange() override { prepareGeometryChange(); }
+    void announceGeometryChange() override;
+    QVariant itemChange(GraphicsItemChange change, const QVariant &value) override;
 
 private:
     void moveEndTo(QPointF point);
+    /** Also where the square caps of a slanting dashed line reach beyond its bounds, which they would leave behind. */
+    void repaintWithCaps();
     // Both record forms have the same fields, in other sizes.
     template <typename Width, typename Count>
     void writePayload(QDataStream &stream);
@@ -75,8 +78,6 @@ private:
     // In item coordinates.
     QPointF m_endPoint;
     QPointF m_startPoint;
-    /** What the line covers in the scene, with room for the caps of its dashes. */
-    QRectF m_dirtyRect;
 
     LineSizeCalculator m_sizeCalculator;
     QByteArray m_geometryData;

@@ -30,7 +30,7 @@ QByteArray ZelXSimpleLine::calcuSizeStart(QRectF rect, int handle, bool compact,
 
 QByteArray ZelXSimpleLine::calcuSize(QPointF point, bool compact, bool freeScale)
 {
-    if (isLockSize())
+    if (isLockSize() || (freeScale && !isUsablePoint(point)))
         return m_geometryData;
     if (freeScale) {
         if (!m_fixedEnd) {
@@ -38,10 +38,14 @@ QByteArray ZelXSimpleLine::calcuSize(QPointF point, bool compact, bool freeScale
             const QPointF start = mapToScene(m_startPoint);
             m_fixedEnd = QLineF(start, point).length() > QLineF(end, point).length() ? start : end;
         }
-        drawPt(*m_fixedEnd, false, true);
-        drawingPt(point);
+        // The line keeps its rotation, which turns its ends to where they belong.
+        QPointF p1 = *m_fixedEnd;
+        QPointF p2 = point;
+        turnPair(p1, p2, -m_rotation);
+        drawPt(p1, false, true);
+        drawingPt(p2);
         drawEnd();
-        return keepGeometryData(*m_fixedEnd, point, compact);
+        return keepGeometryData(p1, p2, compact);
     }
     QPointF p1, p2;
     m_sizeCalculator.drag(point, p1, p2, true);
