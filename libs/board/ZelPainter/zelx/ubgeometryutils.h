@@ -24,7 +24,7 @@ public:
     static QPainterPath curveToOutlinePath(const QList<WidthPoint> &points);
     /** The angle at b between a and c in degrees, 180 when a or c lies on b. */
     static qreal angleAtVertex(const QPointF &a, const QPointF &b, const QPointF &c);
-    /** count + 1 points at equal lengths along the curve; none for less than two pieces. */
+    /** count + 1 points along the curve, at equal steps of its parameter; none for less than two pieces. */
     static QList<QPointF> quadraticCurvePoints(const QPointF &start, const QPointF &control, const QPointF &end,
                                                unsigned int count);
     static bool isFinitePoint(const QPointF &point);

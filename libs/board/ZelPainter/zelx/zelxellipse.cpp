@@ -85,7 +85,8 @@ void ZelXEllipse::paint(QPainter *painter, const QStyleOptionGraphicsItem *, QWi
     }
 
     // Too small to show its dashes.
-    const bool solid = m_lineStyle == LineDashed && m_width <= 2 * m_penWidth && m_height <= 2 * m_penWidth;
+    const double shortest = 2.0 * m_penWidth;
+    const bool solid = m_lineStyle == LineDashed && m_width <= shortest && m_height <= shortest;
     painter->setPen(solid ? PaintParam::createPen(m_penWidth, getLineColor()) : pen());
     painter->setBrush(Qt::NoBrush);
     painter->drawEllipse(box);

@@ -46,7 +46,7 @@ protected:
     bool isUsableGeometry(QPointF p1, QPointF p2) const;
 
     /** By this much the area that a press hits is wider than the pen. */
-    static constexpr int hitMargin = 12;
+    static constexpr double hitMargin = 12;
 
     /** Where the drawing began, in scene coordinates. */
     QPointF m_anchorPoint;
