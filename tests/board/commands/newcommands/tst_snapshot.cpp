@@ -293,6 +293,23 @@ private slots:
         QCOMPARE(b.content(), a.content());
     }
 
+    void damagedStrokeEndsNoRedo()
+    {
+        TestBoard a(1);
+        TestBoard b(2);
+        TestChannel channel;
+        channel.join(a);
+        a.draw({{100, 100}, {200, 200}});
+        b.draw({{300, 100}, {400, 200}});
+        QCoreApplication::processEvents();
+        b.scene()->undo();
+        QCoreApplication::processEvents();
+        for (int length = 0; length < 86; ++length)
+            b.scene()->addCommand(QString(), channel.waiting().first().left(length), true);
+        b.scene()->redo();
+        QCOMPARE(b.scene()->getShapeCountZelx(), 1);
+    }
+
     void damagedRecordsLeaveTheBoardUsable()
     {
         TestBoard a(1);

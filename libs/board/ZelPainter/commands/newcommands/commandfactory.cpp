@@ -80,7 +80,7 @@ CommandHeader *createCommand(int type, ZelGraphicsScene *scene, ZelGraphicsView 
 
 CommandHeader *parseCommand(const QByteArray &record, bool isRealTime, ZelGraphicsScene *scene, ZelGraphicsView *view)
 {
-    if (record.isEmpty())
+    if (record.size() < CommandHeader::headerSize)
         return nullptr;
     CommandHeader *command = createCommand(quint8(record.at(0)), scene, view, false);
     if (command) {

@@ -60,6 +60,8 @@ class ZELPAINTER_EXPORT CommandHeader : public QObject
 public:
     /** The newest record layout this system writes and reads. */
     static constexpr quint8 currentVersion = 40;
+    /** What every record begins with, and the whole of one that only ends a command. */
+    static constexpr int headerSize = 20;
 
     /** Takes the current value of the action counter; Board::createCommand raises it before. */
     CommandHeader(quint64 uid, quint8 groupId, quint8 deviceCode);

@@ -121,6 +121,12 @@ void Snapshot::apply(CommandHeader *command, bool isRealTime)
             discard(command);
             return;
         }
+        const auto draw = dynamic_cast<CommandDraw *>(command);
+        if (draw && !draw->getItem()) {
+            // A damaged record has drawn nothing that could be undone.
+            discard(command);
+            return;
+        }
         isSelected = !hasPhases && command->isSelected();
         const QPointer<CommandHeader> step(command);
         if (hasPhases)
