@@ -10,6 +10,8 @@
 
 #include <memory>
 
+#include <malloc.h>
+
 namespace {
 
 /** A board with the pen in hand, ready for points. */
@@ -29,6 +31,11 @@ std::unique_ptr<ZelPainter> makeBoard()
 ZelXGesturePoint pointAt(const ZelPainter &board, QPoint place, PointStatus status)
 {
     return ZelXGesturePoint(1, place, board.mapToGlobal(place), 1.0, GesturePen, status, PriorityNone);
+}
+
+double heapKiB()
+{
+    return mallinfo2().uordblks / 1024.0;
 }
 
 /** A pointer that hovers: most points of a lesson draw nothing. */
@@ -64,16 +71,24 @@ BENCHMARK(setCursorAnew);
 void openAndCloseBoards(benchmark::State &state)
 {
     QLoggingCategory::setFilterRules("default.info=false");
+    double open = 0;
+    double left = 0;
     for (auto _ : state) {
+        const double before = heapKiB();
         std::vector<std::unique_ptr<ZelPainter>> boards;
         for (int i = 0; i < state.range(0); ++i) {
             boards.push_back(std::make_unique<ZelPainter>(nullptr, 640, 295, 1, ResizeFit, false, 1));
             boards.back()->setIsOnline(false);
             boards.back()->initName(QStringLiteral("small%1").arg(i), BoardSmall, false);
         }
+        open = heapKiB() - before;
         boards.clear();
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        left = heapKiB() - before;
     }
+    // Of the last round: the first one also pays for what stays with the process.
+    state.counters["KiB_per_board"] = open / state.range(0);
+    state.counters["KiB_left"] = left;
 }
 BENCHMARK(openAndCloseBoards)->Arg(50)->Unit(benchmark::kMillisecond);
 
