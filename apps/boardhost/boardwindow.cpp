@@ -16,11 +16,23 @@
 using Painter = ZelPainterBase::ZelPainter;
 
 namespace {
-/** A place in the user's own folder for documents. */
-QString documents(const QString &name = QString())
+
+QString documentFolder()
 {
-    return QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation) + '/' + name;
+    return QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
 }
+
+/** Empty when the user thinks better of it. The dialog knows the suffix, so it also asks before it overwrites a file.
+ */
+QString askWhereToSave(QWidget *parent, const QString &title, const QString &name, const QString &filter)
+{
+    QFileDialog dialog(parent, title, documentFolder(), filter);
+    dialog.setAcceptMode(QFileDialog::AcceptSave);
+    dialog.setDefaultSuffix(QFileInfo(name).suffix());
+    dialog.selectFile(name);
+    return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().constFirst() : QString();
+}
+
 } // namespace
 
 BoardWindow::BoardWindow(const BoardPlace &place)
@@ -94,19 +106,17 @@ void BoardWindow::connectBoard()
 
 void BoardWindow::open()
 {
-    const QString path = QFileDialog::getOpenFileName(this, tr("Open"), documents(), tr("Board documents (*.wbf)"));
+    const QString path =
+        QFileDialog::getOpenFileName(this, tr("Open"), documentFolder(), tr("Board documents (*.wbf)"));
     if (!path.isEmpty())
         m_board->openFile(path, true);
 }
 
 void BoardWindow::save()
 {
-    QString path =
-        QFileDialog::getSaveFileName(this, tr("Save"), documents("board.wbf"), tr("Board documents (*.wbf)"));
+    const QString path = askWhereToSave(this, tr("Save"), "board.wbf", tr("Board documents (*.wbf)"));
     if (path.isEmpty())
         return;
-    if (QFileInfo(path).suffix().isEmpty())
-        path += ".wbf";
     // Afterwards the board counts as saved, so its copy for the next start must not be older than this file.
     m_board->autosaveWbf(false);
     if (m_board->save(path, 0u))
@@ -117,13 +127,8 @@ void BoardWindow::save()
 
 void BoardWindow::savePicture()
 {
-    QString path =
-        QFileDialog::getSaveFileName(this, tr("Save as picture"), documents("board.png"), tr("Pictures (*.png)"));
-    if (path.isEmpty())
-        return;
-    if (QFileInfo(path).suffix().isEmpty())
-        path += ".png";
-    if (!m_board->grab().save(path))
+    const QString path = askWhereToSave(this, tr("Save as picture"), "board.png", tr("Pictures (*.png)"));
+    if (!path.isEmpty() && !m_board->grab().save(path))
         QMessageBox::warning(this, tr("Save as picture"), tr("The picture could not be written to %1.").arg(path));
 }
 

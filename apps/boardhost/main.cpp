@@ -7,6 +7,8 @@
 
 #include <QApplication>
 #include <QCommandLineParser>
+#include <QFile>
+#include <QTextStream>
 #include <QTranslator>
 
 int main(int argc, char *argv[])
@@ -31,8 +33,14 @@ int main(int argc, char *argv[])
         QCoreApplication::translate("main", "Open a second window that shares the board with the first."));
     parser.addOptions({scriptedDrawing, secondBoard});
     parser.process(app);
-    if (parser.isSet(scriptedDrawing))
+    if (parser.isSet(scriptedDrawing)) {
         QCoreApplication::setApplicationName("boardhost-script"); // the user's own board and settings stay as they are
+        QFile picture(parser.value(scriptedDrawing));
+        if (!picture.open(QIODevice::WriteOnly)) {
+            QTextStream(stderr) << picture.fileName() << ": " << picture.errorString() << '\n';
+            return 1;
+        }
+    }
 
     QTranslator catalogue;
     if (catalogue.load(":/translations/boardhost_en.qm"))

@@ -117,39 +117,32 @@ bool GestureFilter::eventFilter(QObject *, QEvent *event)
 void GestureFilter::handleMouse(const QMouseEvent &event)
 {
     // The others were made from touches and from the stylus, which have been here already.
-    if (event.source() != Qt::MouseEventNotSynthesized)
-        return;
-    const PointerPosition position{event.localPos(), event.screenPos()};
-    if (event.type() == QEvent::MouseMove) {
-        if (event.buttons() & Qt::LeftButton)
-            m_mouse.move(position);
-        else if (event.buttons() == Qt::NoButton)
-            m_mouse.hover(position);
-        else
-            m_mouse.abandon();
-    } else if (event.button() == Qt::LeftButton) {
-        if (event.type() == QEvent::MouseButtonRelease)
-            m_mouse.release(position);
-        else
-            m_mouse.press(position); // a double click as well: it is the second of two quick dots
-    }
+    if (event.source() == Qt::MouseEventNotSynthesized)
+        follow(m_mouse, event, {event.localPos(), event.screenPos()});
 }
 
 void GestureFilter::handleStylus(const QTabletEvent &event)
 {
-    const PointerPosition position{event.posF(), event.globalPosF(), event.pressure()};
-    if (event.type() == QEvent::TabletMove) {
+    follow(m_stylus, event, {event.posF(), event.globalPosF(), event.pressure()});
+}
+
+template <typename PointerEvent>
+void GestureFilter::follow(GesturePointer &pointer, const PointerEvent &event, const PointerPosition &position)
+{
+    const bool moves = event.type() == QEvent::MouseMove || event.type() == QEvent::TabletMove;
+    const bool lifts = event.type() == QEvent::MouseButtonRelease || event.type() == QEvent::TabletRelease;
+    if (moves) {
         if (event.buttons() & Qt::LeftButton)
-            m_stylus.move(position);
+            pointer.move(position);
         else if (event.buttons() == Qt::NoButton)
-            m_stylus.hover(position);
+            pointer.hover(position);
         else
-            m_stylus.abandon();
+            pointer.abandon();
     } else if (event.button() == Qt::LeftButton) {
-        if (event.type() == QEvent::TabletRelease)
-            m_stylus.release(position);
+        if (lifts)
+            pointer.release(position);
         else
-            m_stylus.press(position);
+            pointer.press(position); // a double click as well: it is the second of two quick dots
     }
 }
 

@@ -34,6 +34,8 @@ public:
 private:
     void handleMouse(const QMouseEvent &event);
     void handleStylus(const QTabletEvent &event);
+    template <typename PointerEvent>
+    void follow(GesturePointer &pointer, const PointerEvent &event, const PointerPosition &position);
     void abandonAll();
 
     GestureTarget m_target;
