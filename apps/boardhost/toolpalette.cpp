@@ -34,10 +34,15 @@ const Kind Kinds[] = {
 constexpr int FirstPen = 2;
 
 const int Widths[] = {1, 2, 4, 8};
-constexpr int HighlighterFactor = 3; // it covers a line of text
 const QRgb Colours[] = {0xFFFFFFFF, 0xFFCDD1D3, 0xFFF33B1F, 0xFFFF6E00, 0xFFF9BD10, 0xFF98CD46,
                         0xFF00D7D1, 0xFF0097F0, 0xFF8B6DC2, 0xFFFF9B9E, 0xFF000000};
 constexpr QRgb Ink = 0xFF3A3E48;
+
+/** A highlighter covers a line of text. */
+int widthFactor(int shape)
+{
+    return shape == ShapeHighlighter ? 3 : 1;
+}
 
 QIcon dot(const QColor &colour, int size)
 {
@@ -106,7 +111,7 @@ std::unique_ptr<BoardToolBase> ToolPalette::tool() const
         return std::make_unique<BoardToolEraser>(EraserType(kind.value));
     if (kind.mode != ZelPainterBase::ModePen)
         return std::make_unique<BoardToolBase>(kind.mode);
-    const int width = m_widths->checkedId() * (kind.value == ShapeHighlighter ? HighlighterFactor : 1);
+    const int width = m_widths->checkedId() * widthFactor(kind.value);
     return std::make_unique<BoardToolPen>(ShapeType(kind.value), width, QColor(Colours[m_colours->checkedId()]),
                                           m_dashed->isChecked() ? LineDashed : LineSolid);
 }
@@ -118,8 +123,19 @@ void ToolPalette::showTool(const BoardToolBase &tool)
     const int value = pen ? int(pen->getShapeType()) : eraser ? int(eraser->getEraserType()) : 0;
     const auto kind = std::find_if(std::begin(Kinds), std::end(Kinds),
                                    [&](const Kind &k) { return k.mode == tool.getPaintMode() && k.value == value; });
-    if (kind != std::end(Kinds))
-        m_tools->button(int(kind - Kinds))->setChecked(true);
+    if (kind == std::end(Kinds))
+        return;
+    const int id = int(kind - Kinds);
+    m_tools->button(id)->setChecked(true);
+    if (!pen)
+        return;
+    m_lastPen = id;
+    if (QAbstractButton *width = m_widths->button(pen->getToolSize() / widthFactor(pen->getShapeType())))
+        width->setChecked(true);
+    const auto colour = std::find(std::begin(Colours), std::end(Colours), pen->getToolColor().rgb());
+    if (colour != std::end(Colours))
+        m_colours->button(int(colour - Colours))->setChecked(true);
+    m_dashed->setChecked(pen->getLineStyle() == LineDashed);
 }
 
 void ToolPalette::addTools()
