@@ -3,6 +3,7 @@
 #include "pageframe.h"
 #include "toolpalette.h"
 
+#include <QAbstractButton>
 #include <QCloseEvent>
 #include <QFileDialog>
 #include <QLabel>
@@ -77,7 +78,7 @@ void BoardWindow::addActions()
     m_redo = add("redo", tr("Redo"), m_board, &Painter::slotRedo);
     m_redo->setEnabled(false);
     bar->addSeparator();
-    add("clear", tr("Clear the board"), m_board, &Painter::clearRequested);
+    add("clear", tr("Clear the board"), this, &BoardWindow::clear);
 
     auto *space = new QWidget(bar);
     space->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
@@ -130,6 +131,19 @@ void BoardWindow::savePicture()
     const QString path = askWhereToSave(this, tr("Save as picture"), "board.png", tr("Pictures (*.png)"));
     if (!path.isEmpty() && !m_board->grab().save(path))
         QMessageBox::warning(this, tr("Save as picture"), tr("The picture could not be written to %1.").arg(path));
+}
+
+void BoardWindow::clear()
+{
+    if (!m_board->isShowClearPromt()) {
+        m_board->clearRequested();
+        return;
+    }
+    auto *question = new QMessageBox(QMessageBox::Question, tr("Clear the board"),
+                                     tr("Remove everything from the board?"), QMessageBox::Yes | QMessageBox::No, this);
+    question->setAttribute(Qt::WA_DeleteOnClose);
+    connect(question->button(QMessageBox::Yes), &QAbstractButton::clicked, m_board, &Painter::clearRequested);
+    question->open();
 }
 
 void BoardWindow::turnPages(int count)

@@ -29,6 +29,7 @@ private:
     void open();
     void save();
     void savePicture();
+    void clear();
     void turnPages(int count);
     void showPage();
     void showTool();

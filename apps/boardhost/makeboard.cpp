@@ -2,6 +2,7 @@
 
 #include "pageframe.h"
 
+#include "ZelTouchSupport/zelgesture.h"
 #include "zelpainter.h"
 
 namespace {
@@ -15,6 +16,8 @@ ZelPainterBase::ZelPainter *makeBoard(QWidget *parent, const BoardPlace &place)
     board->setIsOnline(place.online);
     board->initName(place.name, BoardClassroom, false);
     board->setPainterEnable(true);
+    // Several fingers draw and wipe at once, each for itself.
+    ZelGesture::grab(board->viewport(), ZelGesture::MultiWriting, nullptr);
     board->setCustomStyleSheet(QStringLiteral("{background:%1;}").arg(QColor(BoardBackground).name()));
     return board;
 }

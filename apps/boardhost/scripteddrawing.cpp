@@ -2,9 +2,11 @@
 
 #include "boardwindow.h"
 
+#include <QAbstractButton>
 #include <QCoreApplication>
 #include <QElapsedTimer>
 #include <QImage>
+#include <QMessageBox>
 #include <QMouseEvent>
 #include <QTabletEvent>
 #include <QTemporaryDir>
@@ -214,6 +216,10 @@ QString drawAndCompare(BoardWindow &window, const BoardWindow *second)
     if (!window.board()->save(document, 0u))
         return QStringLiteral("The board could not be saved.");
     hand.click("clear");
+    const QMessageBox *question = window.findChild<QMessageBox *>();
+    if (!question)
+        return QStringLiteral("A full board was cleared without a question.");
+    question->button(QMessageBox::Yes)->click();
     if (!waitFor([&] { return hasOneColour(look(window)); }))
         return QStringLiteral("The board could not be cleared.");
     window.board()->openFile(document, true);
