@@ -349,6 +349,7 @@ private:
     void endTemporarySelection();
     ZelXGesturePoint tentative(const ZelXGesturePoint &point) const;
     ZelXGesturePoint confirmMove(const ZelXGesturePoint &point);
+    void routeToTool(const ZelXGesturePoint &point);
     void routeThinPoint(const ZelXGesturePoint &point);
     void routePalmPoint(const ZelXGesturePoint &point);
     void routePenPoint(const ZelXGesturePoint &point);

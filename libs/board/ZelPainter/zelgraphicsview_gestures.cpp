@@ -13,6 +13,8 @@
 #include <QDebug>
 #include <QGestureEvent>
 
+#include <utility>
+
 namespace {
 
 /** What a knob turns in one step, in pages. */
@@ -88,38 +90,19 @@ void ZelGraphicsView::selectByTwoFingers(ZelTwoFingerBoxSelectGesture *gesture)
     SelectedManager *selected = selectedManager();
     if (!selected)
         return;
-    if (!gesture) {
-        if (m_isBoxSelectionShown) {
-            m_isBoxSelectionShown = false;
-            selected->removeRubberBand();
-        }
-        return;
-    }
-
-    switch (gesture->state()) {
-    case Qt::GestureStarted:
-        if (gesture->isSelectStatus()) {
+    const bool isBox = gesture && gesture->isSelectStatus();
+    const bool goesOn = isBox && (gesture->state() == Qt::GestureStarted || gesture->state() == Qt::GestureUpdated);
+    const bool wasShown = std::exchange(m_isBoxSelectionShown, goesOn);
+    if (wasShown)
+        selected->removeRubberBand();
+    if (goesOn) {
+        if (!wasShown)
             clearSelectedItems();
-            selected->startRubberBand(mapFromGlobal(gesture->globalPoint1()));
-            m_isBoxSelectionShown = true;
-        }
-        break;
-    case Qt::GestureUpdated:
-        if (gesture->isSelectStatus()) {
-            selected->updateRubberBand(mapFromGlobal(gesture->globalPoint2()));
-            m_isBoxSelectionShown = true;
-        } else if (m_isBoxSelectionShown) {
-            selected->removeRubberBand();
-        }
-        break;
-    case Qt::GestureFinished:
-        selected->removeRubberBand();
-        if (gesture->isSelectStatus())
-            selectItemsInBox(gesture->globalPoint1(), gesture->globalPoint2());
-        break;
-    default:
-        selected->removeRubberBand();
-        break;
+        // Anew each time: both fingers move, and they may have started too close together for a rectangle.
+        selected->startRubberBand(mapFromGlobal(gesture->globalPoint1()));
+        selected->updateRubberBand(mapFromGlobal(gesture->globalPoint2()));
+    } else if (isBox && gesture->state() == Qt::GestureFinished) {
+        selectItemsInBox(gesture->globalPoint1(), gesture->globalPoint2());
     }
 }
 
@@ -155,12 +138,13 @@ void ZelGraphicsView::setEraserGestureProxy(QWidget *widget)
 
 void ZelGraphicsView::removeEraserGestureProxy()
 {
-    if (!m_eraserGestureProxy)
-        return;
-    m_eraserGestureProxy->removeEventFilter(this);
-    ZelGesture::ungrab(m_eraserGestureProxy, ZelGesture::PalmEraser);
-    ZelGesture::grab(viewport(), ZelGesture::PalmEraser, nullptr);
+    if (m_eraserGestureProxy) {
+        m_eraserGestureProxy->removeEventFilter(this);
+        ZelGesture::ungrab(m_eraserGestureProxy, ZelGesture::PalmEraser);
+    }
     m_eraserGestureProxy = nullptr;
+    // Also after a proxy that is gone already, or no palm would erase any more.
+    ZelGesture::grab(viewport(), ZelGesture::PalmEraser, nullptr);
 }
 
 void ZelGraphicsView::slotKnobLeft()

@@ -73,15 +73,19 @@ void ZelGraphicsView::drawGeometry(const ZelXGesturePoint &point)
         beginPress(point);
     if (!m_inputMngr)
         return;
-    if (point.isThin()) {
+    if (point.isThin())
         routeThinPoint(point);
-        return;
-    }
-    if (point.type() == GesturePalm) {
+    else if (point.type() == GesturePalm)
         routePalmPoint(point);
-        return;
-    }
+    else
+        routeToTool(point);
+    // Whatever pointer it was: the next one has nothing to do with the selection, however short its stroke.
+    if (point.status() == PointRelease)
+        m_isPressFromSelection = false;
+}
 
+void ZelGraphicsView::routeToTool(const ZelXGesturePoint &point)
+{
     switch (inputMode()) {
     case ZelPainterBase::ModeView:
     case ZelPainterBase::ModePen:
@@ -105,8 +109,6 @@ void ZelGraphicsView::drawGeometry(const ZelXGesturePoint &point)
     default:
         break;
     }
-    if (point.status() == PointRelease)
-        m_isPressFromSelection = false;
 }
 
 /** A press away from the selection ends it, and may turn out to be a mere tap beside it. */

@@ -1,0 +1,219 @@
+#include "LinkEngine/model.h"
+#include "ZelPainterBase/boardtools.h"
+#include "ZelTouchSupport/zelgesture.h"
+#include "ZelTouchSupport/zelxgesturepoint.h"
+#include "ZelUtils/organization.h"
+#include "boardtest.h"
+#include "multioperate/selectedmanager.h"
+#include "multioperate/zelscenecontrol.h"
+#include "zelgraphicsscene.h"
+#include "zelpainter.h"
+
+#include <QScroller>
+#include <QtTest>
+
+#include <qpa/qwindowsysteminterface.h>
+
+/** Fingers, palms, kinetic scrolling and the knob, as they reach a board in a window. */
+class TestBoardGestures : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        m_screen = new QTouchDevice;
+        m_screen->setType(QTouchDevice::TouchScreen);
+        m_screen->setCapabilities(QTouchDevice::Position | QTouchDevice::Area);
+        QWindowSystemInterface::registerTouchDevice(m_screen);
+    }
+
+    void twoFingersSelectAndLeaveNoInk()
+    {
+        const ShownBoard board;
+        takePen(board);
+        board->setEnableTwoFingerSelect(true);
+        touch(board, {{300, 300}, {310, 300}}, Qt::TouchPointPressed);
+        touch(board, {{200, 200}, {600, 500}}, Qt::TouchPointMoved);
+        touch(board, {{200, 200}, {600, 500}}, Qt::TouchPointReleased);
+        QCOMPARE(inkCount(board), 0);
+        // The pen stays in hand.
+        drawWithFinger(board, {700, 100});
+        QCOMPARE(inkCount(board), 1);
+    }
+
+    void severalFingersWriteAtOnce()
+    {
+        const ShownBoard board;
+        takePen(board);
+        ZelGesture::grab(board->viewport(), ZelGesture::MultiWriting, nullptr);
+        touch(board, {{100, 100}, {100, 300}}, Qt::TouchPointPressed);
+        touch(board, {{200, 120}, {200, 320}}, Qt::TouchPointMoved);
+        touch(board, {{200, 120}, {200, 320}}, Qt::TouchPointReleased);
+        QCOMPARE(inkCount(board), 2);
+    }
+
+    void thinTipWritesWithTheEraserInHand()
+    {
+        const ShownBoard board;
+        takePen(board);
+        const BoardToolEraser eraser(EraserLarge);
+        board->setBoardToolNew(&eraser);
+        const QVector<QPoint> way{{100, 100}, {200, 150}, {300, 100}};
+        for (int i = 0; i < way.size(); ++i) {
+            const PointStatus status = i == 0 ? PointPress : i + 1 == way.size() ? PointRelease : PointMove;
+            ZelXGesturePoint point(1, way[i], board->mapToGlobal(way[i]), 1.0, GesturePen, status, PriorityNone);
+            point.setIsThin(true);
+            board->drawGeometry(point);
+        }
+        QCOMPARE(inkCount(board), 1);
+        QCOMPARE(board->getPaintMode(), ZelPainterBase::ModeEraser);
+    }
+
+    void palmErasesThroughAnotherWidget_data()
+    {
+        QTest::addColumn<bool>("proxyDies");
+        QTest::newRow("given back") << false;
+        QTest::newRow("closed with its page") << true;
+    }
+
+    void palmErasesThroughAnotherWidget()
+    {
+        QFETCH(bool, proxyDies);
+        const ShownBoard board;
+        takePen(board);
+        auto page = std::make_unique<QWidget>(board.get());
+        page->resize(1280, 590);
+        page->show();
+        page->lower();
+        board->setEraserGestureProxy(page.get());
+        drawWithFinger(board, {100, 100});
+        QVERIFY(isRed(board, {200, 100}));
+        wipe(board, {200, 110});
+        QVERIFY(!isRed(board, {200, 100}));
+
+        if (proxyDies)
+            page.reset();
+        board->removeEraserGestureProxy();
+        drawWithFinger(board, {500, 100});
+        wipe(board, {600, 110});
+        QVERIFY(!isRed(board, {600, 100}));
+    }
+
+    void dotAfterThePalmStays()
+    {
+        const ShownBoard board;
+        takePen(board);
+        // The palm ends the selection of a recognised shape.
+        board->getSceneCtl()->getSelectedManager()->setSelectionPending(true);
+        board->setInputMode(ZelPainterBase::ModeSelect);
+        wipe(board, {600, 400});
+        touch(board, {{100, 100}}, Qt::TouchPointPressed);
+        touch(board, {{100, 100}}, Qt::TouchPointReleased);
+        QCOMPARE(inkCount(board), 1);
+    }
+
+    void kineticScrollingMovesTheBoard()
+    {
+        const ShownBoard board;
+        board->turnToPage(3, false, false);
+        QScroller *scroller = QScroller::scroller(board->viewport());
+        scroller->scrollTo(QPointF(0, 3 * 590 + 118), 50);
+        QTRY_COMPARE(scroller->state(), QScroller::Inactive);
+        QVERIFY2(qAbs(board->getCurrentPageIndex() - 3.2) < 0.01,
+                 qPrintable(QString::number(board->getCurrentPageIndex())));
+        board->setPainterEnable(false);
+        scroller->scrollTo(QPointF(0, 0), 50);
+        QTRY_COMPARE(scroller->state(), QScroller::Inactive);
+        QVERIFY(board->getCurrentPageIndex() > 3.1);
+    }
+
+    void knobTurnsATenthOfAPage()
+    {
+        const ShownBoard board;
+        board->slotKnobLeft();
+        board->slotKnobLeft();
+        QCOMPARE(board->getCurrentTargetPageIndex(), 0.2);
+        board->slotKnobRight();
+        QCOMPARE(board->getCurrentTargetPageIndex(), 0.1);
+    }
+
+    void schoolsMayKeepStudentsOnTheirPage_data()
+    {
+        QTest::addColumn<int>("roles");
+        QTest::addColumn<bool>("mayTurn");
+        QTest::newRow("student") << int(User::Student) << false;
+        QTest::newRow("group leader") << int(User::Student | User::GroupLeader) << true;
+        QTest::newRow("teacher") << int(User::Teacher) << true;
+    }
+
+    void schoolsMayKeepStudentsOnTheirPage()
+    {
+        QFETCH(int, roles);
+        QFETCH(bool, mayTurn);
+        Model model;
+        User user;
+        user.roles = User::Roles(roles);
+        model.setUser(Model::getLocalUserId(), user);
+        Organization school;
+        school.setLimitsStudentScroll(true);
+        model.setOrganization(school);
+        const ShownBoard board;
+        board->setIsOnline(true);
+        QCOMPARE(board->canTurnPage(), mayTurn);
+        board->slotKnobLeft();
+        QCOMPARE(board->getCurrentTargetPageIndex() > 0, mayTurn);
+    }
+
+private:
+    static void takePen(const ShownBoard &board)
+    {
+        const BoardToolPen pen(ShapeStroke, 4, Qt::red, LineSolid);
+        board->setBoardToolNew(&pen);
+    }
+
+    static int inkCount(const ShownBoard &board) { return board->getScene()->getShapeCountZelx(); }
+
+    static bool isRed(const ShownBoard &board, QPoint place)
+    {
+        return board->grab().toImage().pixelColor(place) == QColor(Qt::red);
+    }
+
+    /** All fingers at once. A hand's width makes them a palm. */
+    void touch(const ShownBoard &board, const QVector<QPoint> &places, Qt::TouchPointState state, int size = 10)
+    {
+        QList<QWindowSystemInterface::TouchPoint> touches;
+        for (const QPoint &place : places) {
+            QWindowSystemInterface::TouchPoint finger;
+            finger.id = touches.size() + 1;
+            finger.state = state;
+            finger.area = QRectF(0, 0, size, size);
+            finger.area.moveCenter(board->mapToGlobal(place));
+            touches.append(finger);
+        }
+        m_time += 10;
+        QWindowSystemInterface::handleTouchEvent<QWindowSystemInterface::SynchronousDelivery>(
+            board->window()->windowHandle(), m_time, m_screen, touches);
+    }
+
+    void drawWithFinger(const ShownBoard &board, QPoint start)
+    {
+        touch(board, {start}, Qt::TouchPointPressed);
+        for (int x = 20; x <= 200; x += 20)
+            touch(board, {start + QPoint(x, 0)}, Qt::TouchPointMoved);
+        touch(board, {start + QPoint(200, 0)}, Qt::TouchPointReleased);
+    }
+
+    void wipe(const ShownBoard &board, QPoint place)
+    {
+        touch(board, {place}, Qt::TouchPointPressed, 80);
+        touch(board, {place + QPoint(10, 0)}, Qt::TouchPointMoved, 80);
+        touch(board, {place + QPoint(10, 0)}, Qt::TouchPointReleased, 80);
+    }
+
+    QTouchDevice *m_screen = nullptr;
+    ulong m_time = 1000;
+};
+
+QTEST_MAIN(TestBoardGestures)
+#include "tst_boardgestures.moc"
