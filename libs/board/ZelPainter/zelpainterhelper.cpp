@@ -18,7 +18,13 @@ QCursor ZelPainterHelper::getPenCursor(ZelGraphicsScene *scene, bool showsPen)
         return *pencil;
     }
     const PaintParam *param = scene->getPaintParam();
-    const QPair<int, int> pen(param->getLineColorIndex(), param->getLineWidth());
+    // There are pictures for the widths of the pens. Others, such as a highlighter's, take the next smaller one.
+    int width = 1;
+    for (const int drawn : {2, 4, 8}) {
+        if (param->getLineWidth() >= drawn)
+            width = drawn;
+    }
+    const QPair<int, int> pen(param->getLineColorIndex(), width);
     static auto *pens = new QHash<QPair<int, int>, QCursor>;
     auto cursor = pens->find(pen);
     if (cursor == pens->end()) {
