@@ -48,6 +48,8 @@ private slots:
     void penButtonGivesToolBack();
     void withoutAuthorityNothingIsDrawn();
     void tapBesideTemporarySelectionDrawsNothing();
+    void clearLeavesThePenInHand();
+    void eraserShowsUnderARestingPointer();
     void automationDrawsWherePointerDraws();
     void visibleRectOnLaterPage();
     void pageFillsWidgetAfterEveryResize();
@@ -171,6 +173,8 @@ void TestZelPainter::toolSetsModeCursorAndPen_data()
     QTest::newRow("pen") << ToolPtr(new BoardToolPen(redPen())) << 2 << 0 << QPoint(8, 8) << int(Qt::BitmapCursor);
     QTest::newRow("line") << ToolPtr(new BoardToolPen(ShapeLine, 2, Qt::white, LineSolid)) << 2 << 7 << QPoint(8, 8)
                           << int(Qt::BitmapCursor);
+    QTest::newRow("highlighter") << ToolPtr(new BoardToolPen(ShapeHighlighter, 12, Qt::white, LineSolid)) << 2 << 15
+                                 << QPoint(8, 8) << int(Qt::BitmapCursor);
     QTest::newRow("text") << ToolPtr(new BoardToolText(24, Qt::black)) << 3 << 3 << none << int(Qt::IBeamCursor);
     QTest::newRow("eraser") << ToolPtr(new BoardToolEraser(EraserLarge)) << 4 << 0 << none << int(Qt::BlankCursor);
     QTest::newRow("select") << ToolPtr(new BoardToolBase(ZelPainterBase::ModeSelect)) << 1 << 0 << QPoint(6, 1)
@@ -281,6 +285,36 @@ void TestZelPainter::tapBesideTemporarySelectionDrawsNothing()
     // The next stroke has nothing to do with the selection any more, however short it is.
     board.drag({{300, 300}, {301, 300}});
     QCOMPARE(board->getScene()->getAllShapes().size(), 2);
+}
+
+void TestZelPainter::clearLeavesThePenInHand()
+{
+    const ShownBoard board;
+    const BoardToolPen pen = redPen();
+    board->setBoardToolNew(&pen);
+    // As after a recognised shape.
+    board->getSceneCtl()->getSelectedManager()->setSelectionPending(true);
+    board->setInputMode(ZelPainterBase::ModeSelect);
+    const BoardToolEraser clear(EraserClearAll);
+    board->setBoardToolNew(&clear);
+    QCOMPARE(board->getPaintMode(), ZelPainterBase::ModePen);
+    QVERIFY(board->getBoardToolNew()->equal(&pen));
+}
+
+void TestZelPainter::eraserShowsUnderARestingPointer()
+{
+    const ShownBoard board;
+    QVERIFY(QTest::qWaitForWindowExposed(board.get()));
+    const QPoint place(300, 200);
+    QCursor::setPos(board->mapToGlobal(place));
+    board.move(place);
+    const BoardToolEraser eraser(EraserLarge);
+    board->setBoardToolNew(&eraser);
+    const auto *outline = board->viewport()->findChild<QWidget *>();
+    QVERIFY(outline && outline->isVisible());
+    QVERIFY(outline->geometry().contains(place));
+    board->clearFocus();
+    QVERIFY(outline->isVisible());
 }
 
 void TestZelPainter::automationDrawsWherePointerDraws()

@@ -104,7 +104,7 @@ void ZelGraphicsView::mouseReleaseEvent(QMouseEvent *event)
 
 void ZelGraphicsView::mouseDoubleClickEvent(QMouseEvent *event)
 {
-    if (isLoadingDocument())
+    if (isLoadingDocument() || !scene())
         return;
     switch (inputMode()) {
     case ZelPainterBase::ModeView:
@@ -205,16 +205,8 @@ void ZelGraphicsView::refreshCursorOnFocus()
 void ZelGraphicsView::enterEvent(QEvent *event)
 {
     ZelPainter::enterEvent(event);
-    if (!m_eraseModeCursor)
-        return;
-    if (ZelTouch::deviceType() == ZelTouch::TouchScreen || m_isWindowBlocked) {
-        m_eraseModeCursor->hide();
-        return;
-    }
-    QRect place(QPoint(), getCurrentEraserSize());
-    place.moveCenter(mapFromGlobal(QCursor::pos()) - QPoint(1, 1));
-    m_eraseModeCursor->setGeometry(place);
-    m_eraseModeCursor->show();
+    if (m_eraseModeCursor)
+        showEraseModeCursor(viewport()->mapFromGlobal(QCursor::pos()));
 }
 
 void ZelGraphicsView::leaveEvent(QEvent *event)

@@ -18,6 +18,7 @@
 #include <QApplication>
 #include <QDebug>
 #include <QLineF>
+#include <QSvgWidget>
 
 namespace {
 
@@ -278,10 +279,10 @@ void ZelGraphicsView::setModeEraserType(Board::PaintMode mode, EraserType type)
 
 void ZelGraphicsView::setCursorStyle()
 {
-    if (inputMode() == ZelPainterBase::ModeEraser)
-        createAndShowEraseModeCursor();
-    else
+    if (inputMode() != ZelPainterBase::ModeEraser)
         destroyEraseModeCursor();
+    else if (!m_eraseModeCursor)
+        createAndShowEraseModeCursor(); // hidden until the pointer is over the board
 
     switch (inputMode()) {
     case ZelPainterBase::ModeView:

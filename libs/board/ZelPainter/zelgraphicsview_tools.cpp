@@ -71,13 +71,17 @@ void ZelGraphicsView::setBoardToolNew(const BoardToolBase *tool, bool quiet, boo
 {
     if (!tool || !getScene())
         return;
+    const BoardToolEraser *wanted = tool->toBoardToolEraser();
+    const bool isClearAll = wanted && wanted->getEraserType() == EraserClearAll;
     const Board::PaintMode mode = tool->getPaintMode();
     SelectedManager *selected = selectedManager();
     if (selected && selected->isSelectionPending()) {
         clearSelectedItems();
         selected->setSelectionPending(false);
         selected->setAreaSelectPending(true);
-        setInputMode(mode);
+        // A clear leaves the tool in hand, or the pen would erase from now on.
+        const BoardToolBase *inHand = getBoardToolNew();
+        setInputMode(isClearAll && inHand ? inHand->getPaintMode() : mode);
     } else if (mode != ZelPainterBase::ModeSelect) {
         clearSelectedItems();
     }
@@ -98,26 +102,19 @@ void ZelGraphicsView::setBoardToolNew(const BoardToolBase *tool, bool quiet, boo
 
     // The caller's tool may be the very one that is replaced here.
     const std::shared_ptr<BoardToolBase> copy = copyTool(*tool);
-    const BoardToolEraser *eraser = copy->toBoardToolEraser();
-    const bool isClearAll = eraser && eraser->getEraserType() == EraserClearAll;
     if (const auto pen = std::dynamic_pointer_cast<BoardToolPen>(copy))
         m_currentDrawTool = pen;
     if (!isClearAll)
         kept = copy;
     // While the pen's button holds the view tool, the new one only waits for its release.
-    const QPointer<ZelGraphicsView> self = this;
     if (!m_isTemporaryTool || isClearAll)
         applyTool(*copy);
-    // The question before a clear lets the host run, and close the board.
-    if (!self)
-        return;
     trackTool(*copy);
-    if (eraser) {
-        const QWidget *under = QApplication::widgetAt(QCursor::pos());
-        if (under && (under == this || under == viewport()))
-            showEraseModeCursor(mapFromGlobal(QCursor::pos()));
-    }
     setCursorStyle();
+    // The eraser's outline starts hidden, and the next move may be long in coming.
+    const QPoint pointer = QCursor::pos();
+    if (inputMode() == ZelPainterBase::ModeEraser && QApplication::widgetAt(pointer) == viewport())
+        showEraseModeCursor(viewport()->mapFromGlobal(pointer));
     if (!quiet)
         announceTool(false);
 }
