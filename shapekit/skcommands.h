@@ -26,15 +26,13 @@ public:
 
     /** The finishing record, for phase 2 only. */
     virtual SKBuffer toPacket() const;
+    virtual SKPacketWriter header() const;
 
     std::uint32_t type;
     std::uint32_t version = 40;
     std::uint32_t phase;
     SKBuffer actionId;
     std::uint8_t flag = 0;
-
-protected:
-    virtual SKPacketWriter header() const;
 };
 
 /** Draws one item of a shape in three records: start, points, finish. */
@@ -72,6 +70,7 @@ public:
     {}
 
     void addMember(const SKBuffer &id);
+    void setCorners(const SKPoints &points) { corners = points; }
     SKBuffer toPacket() const override;
 
     SKShapeConfig style;

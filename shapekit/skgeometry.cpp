@@ -122,7 +122,7 @@ SKPoint midPoint(const SKPoint &p, const SKPoint &q)
 
 SKPoint rotateAround(const SKPoint &p, const SKPoint &centre, double radians)
 {
-    // Single precision, so that all boards of a class turn a corner to the same place.
+    // In single precision, like the angles in the records.
     const double c = std::cos(float(radians));
     const double s = std::sin(float(radians));
     const double dx = p.x - centre.x;

@@ -26,6 +26,8 @@ private:
 namespace SKGeometry {
 
 constexpr double pi = 3.14159265358979323846;
+/** Height of a new box by its width. */
+constexpr double goldenRatio = 0.6180339887498949;
 
 SKPoint offset(const SKPoint &p, double dx, double dy);
 SKPoint toPixels(const SKPoint &p, const SKSize &size);

@@ -10,19 +10,11 @@ using namespace SKGeometry;
 
 namespace {
 
-const double goldenRatio = 0.6180339887498949;
-
 SKPoint fixedPoint(double x, double y)
 {
     SKPoint point(x, y);
     point.valid = 0;
     return point;
-}
-
-void movePoint(SKPoint &point, const SKPoint &to)
-{
-    point.x = to.x;
-    point.y = to.y;
 }
 
 /** Moves an end of an arc along its ray to this distance; one that lies on the centre goes to the right of it. */
@@ -66,7 +58,7 @@ void SKShapeCircular::build(double x, double y, double width, double height, SKP
     const SKPoint &centre = points[0];
     const float radius = float(
         std::max(std::abs(centre.x - points[2].x) * page().width, std::abs(centre.y - points[2].y) * page().height));
-    movePoint(points[1], offset(centre, -radius / page().width, -radius / page().height));
+    points[1].moveTo(offset(centre, -radius / page().width, -radius / page().height));
     points[2] = offset(centre, radius / page().width, 0);
 
     drawCircle(points, kit->memberId(0));
@@ -104,10 +96,10 @@ void SKShapePartialCircle::build(double x, double y, double width, double height
     const double radius = distance(centre, handle == 0 ? first : second);
     if (handle == 0) {
         second = onArc(second, centre, radius);
-        movePoint(points[2], toNormalized(second, page()));
+        points[2].moveTo(toNormalized(second, page()));
     } else {
         first = onArc(first, centre, radius);
-        movePoint(points[0], toNormalized(first, page()));
+        points[0].moveTo(toNormalized(first, page()));
     }
 
     SKShapeConfig hidden = kit->config;
@@ -150,7 +142,7 @@ void SKShapeEllipse::build(double x, double y, double width, double height, SKPo
     SKPoint onAxis = rotateAround(verticalDragged ? offset(centre, 0, -b) : offset(centre, a, 0), centre, turn);
     if (cosineAtVertex(centre, onAxis, verticalDragged ? vertical : horizontal) < 0)
         onAxis = pointMirror(centre, onAxis);
-    movePoint(points[verticalDragged ? 1 : 2], toNormalized(onAxis, page()));
+    points[verticalDragged ? 1 : 2].moveTo(toNormalized(onAxis, page()));
     emit(points, centre, a, b);
 }
 
@@ -165,8 +157,8 @@ void SKShapeEllipse::adjust(double x, double y, double, double, SKPoints &points
     const double a = distance(centre, toPixels(points[2], page()));
     const double b = distance(centre, toPixels(points[1], page()));
     const double turn = degToRad(newAngle);
-    movePoint(points[1], toNormalized(rotateAround(offset(centre, 0, -b), centre, turn), page()));
-    movePoint(points[2], toNormalized(rotateAround(offset(centre, a, 0), centre, turn), page()));
+    points[1].moveTo(toNormalized(rotateAround(offset(centre, 0, -b), centre, turn), page()));
+    points[2].moveTo(toNormalized(rotateAround(offset(centre, a, 0), centre, turn), page()));
     emit(points, centre, a, b);
 }
 

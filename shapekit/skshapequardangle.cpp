@@ -11,7 +11,6 @@ using namespace SKGeometry;
 
 namespace {
 
-const double goldenRatio = 0.6180339887498949;
 const double halfRoot = std::sqrt(0.5);
 
 SKFrame frameOf(float angle)
@@ -19,12 +18,6 @@ SKFrame frameOf(float angle)
     SKMatrix3 turn;
     turn.rotate(degToRad(double(360 - std::fmod(angle, 360.0f))));
     return {turn.map(SKPoint(1, 0)), turn.map(SKPoint(0, 1))};
-}
-
-void movePoint(SKPoint &corner, const SKPoint &to)
-{
-    corner.x = to.x;
-    corner.y = to.y;
 }
 
 /** Where the dragged corner of a square has to lie: on a diagonal through the opposite corner. */
@@ -130,26 +123,26 @@ void SKShapeQuardangle::applyRule(SKPoints &p, int dragged, const SKFrame &frame
     SKPoint &previous = p[std::size_t((dragged + 3) % 4)];
     switch (type) {
     case SKRectangle:
-        movePoint(next, intersectDirections(frame.u, corner, frame.v, opposite));
-        movePoint(previous, intersectDirections(frame.v, corner, frame.u, opposite));
+        next.moveTo(intersectDirections(frame.u, corner, frame.v, opposite));
+        previous.moveTo(intersectDirections(frame.v, corner, frame.u, opposite));
         break;
     case SKSquare: {
-        movePoint(corner, onDiagonal(corner, opposite, frame));
+        corner.moveTo(onDiagonal(corner, opposite, frame));
         const SKPoint middle = midPoint(corner, opposite);
         const SKPoint half(corner.x - middle.x, corner.y - middle.y);
-        movePoint(next, SKPoint(middle.x + half.y, middle.y - half.x));
-        movePoint(previous, SKPoint(middle.x - half.y, middle.y + half.x));
+        next.moveTo(SKPoint(middle.x + half.y, middle.y - half.x));
+        previous.moveTo(SKPoint(middle.x - half.y, middle.y + half.x));
         break;
     }
     case SKRhombus: {
         const SKPoint middle = midPoint(next, previous);
         const SKPoint across(-(previous.y - next.y), previous.x - next.x);
-        movePoint(corner, footOfPerpendicular(corner, middle, offset(middle, across.x, across.y)));
-        movePoint(opposite, pointMirror(middle, corner));
+        corner.moveTo(footOfPerpendicular(corner, middle, offset(middle, across.x, across.y)));
+        opposite.moveTo(pointMirror(middle, corner));
         break;
     }
     case SKParallelogram:
-        movePoint(opposite, pointMirror(midPoint(next, previous), corner));
+        opposite.moveTo(pointMirror(midPoint(next, previous), corner));
         break;
     default:
         break;
@@ -164,7 +157,7 @@ void SKShapeQuardangle::adjust(double x, double y, double, double, SKPoints &cor
     const SKPoint centre = toPixels(pivot(corners), page());
     const double turn = degToRad(double(newAngle) - presentAngle);
     for (SKPoint &corner : corners)
-        movePoint(corner, toNormalized(rotateAround(toPixels(corner, page()), centre, turn), page()));
+        corner.moveTo(toNormalized(rotateAround(toPixels(corner, page()), centre, turn), page()));
     translatePoints(corners, x, y);
     drawPolyline(closed(corners), kit->memberId(0));
     setBoundsFromCornersRelative(corners);

@@ -18,12 +18,6 @@ SKPoint atDistance(const SKPoint &from, const SKPoint &towards, double length)
     return SKPoint(from.x + (towards.x - from.x) * factor, from.y + (towards.y - from.y) * factor);
 }
 
-void movePoint(SKPoint &point, const SKPoint &to)
-{
-    point.x = to.x;
-    point.y = to.y;
-}
-
 } // namespace
 
 void SKShapeTriangle::init()
@@ -70,7 +64,7 @@ void SKShapeTriangle::build(double x, double y, double width, double height, SKP
     applyRule(pixels, handle);
     if (isFinite(pixels)) {
         for (int i = 0; i < 3; ++i)
-            movePoint(vertices[i], toNormalized(pixels[i], page()));
+            vertices[i].moveTo(toNormalized(pixels[i], page()));
     }
 
     translatePoints(vertices, origin.x, origin.y);
@@ -127,7 +121,7 @@ void SKShapeTriangle::adjust(double x, double y, double, double, SKPoints &corne
     const SKPoint centre = toPixels(corners[3], page());
     const double turn = degToRad(double(newAngle) - presentAngle);
     for (int i = 0; i < 3; ++i)
-        movePoint(corners[i], toNormalized(rotateAround(toPixels(corners[i], page()), centre, turn), page()));
+        corners[i].moveTo(toNormalized(rotateAround(toPixels(corners[i], page()), centre, turn), page()));
 
     const SKPoints vertices(corners.begin(), corners.begin() + 3);
     drawPolyline(closed(vertices), kit->memberId(0));

@@ -29,29 +29,23 @@ SKPoint foot(const SKPoint &q, const SKVector3 &line)
     return SKPoint(h[0] / h[2], h[1] / h[2]);
 }
 
-void move(SKPoint &corner, const SKPoint &to)
-{
-    corner.x = to.x;
-    corner.y = to.y;
-}
-
 /** The bottom of an isosceles trapezoid has closed up: both its corners meet at the still one. */
 void closeBottom(const Axes &axes, SKPoint &dragged, SKPoint &still, SKPoint &draggedTop, const SKPoint &stillTop)
 {
-    move(dragged, foot(dragged, axes.vline(still)));
-    move(still, dragged);
-    move(draggedTop, pointMirror(intersect(axes.uline(stillTop), axes.vline(still)), stillTop));
+    dragged.moveTo(foot(dragged, axes.vline(still)));
+    still.moveTo(dragged);
+    draggedTop.moveTo(pointMirror(intersect(axes.uline(stillTop), axes.vline(still)), stillTop));
 }
 
 /** The top has closed up at the still corner's place: the bottom spreads evenly about it. */
 void closeTop(const Axes &axes, SKPoint &dragged, SKPoint &still, SKPoint &draggedTop, const SKPoint &stillTop)
 {
-    move(draggedTop, stillTop);
+    draggedTop.moveTo(stillTop);
     const SKVector3 axis = axes.vline(stillTop);
     const SKPoint level = foot(dragged, axis);
     const SKPoint stillLevel = foot(still, axis);
     still.translate(level.x - stillLevel.x, level.y - stillLevel.y);
-    move(dragged, pointMirror(intersect(axes.uline(dragged), axis), still));
+    dragged.moveTo(pointMirror(intersect(axes.uline(dragged), axis), still));
 }
 
 /** The top corner above the dragged bottom corner follows it, so the leg keeps its slant. */
@@ -74,42 +68,42 @@ void applyTrapezoidRule(SKPoints &p, int dragged, const SKFrame &frame)
     case 0:
         if (a.du(p[0], p[1]) < 0) {
             if (a.du(p[0], p[3]) < 1)
-                move(p[3], intersect(a.vline(p[0]), a.uline(p[2])));
-            move(p[1], intersect(a.uline(p[0]), a.vline(p[1])));
+                p[3].moveTo(intersect(a.vline(p[0]), a.uline(p[2])));
+            p[1].moveTo(intersect(a.uline(p[0]), a.vline(p[1])));
         } else {
-            move(p[0], foot(p[0], a.vline(p[1])));
-            move(p[1], p[0]);
+            p[0].moveTo(foot(p[0], a.vline(p[1])));
+            p[1].moveTo(p[0]);
         }
         break;
     case 1:
         if (a.du(p[1], p[0]) > 0) {
             if (a.du(p[1], p[2]) >= 0)
-                move(p[2], intersect(a.vline(p[1]), a.uline(p[3])));
-            move(p[0], intersect(a.uline(p[1]), a.vline(p[0])));
+                p[2].moveTo(intersect(a.vline(p[1]), a.uline(p[3])));
+            p[0].moveTo(intersect(a.uline(p[1]), a.vline(p[0])));
         } else {
-            move(p[1], foot(p[1], a.vline(p[0])));
-            move(p[0], p[1]);
+            p[1].moveTo(foot(p[1], a.vline(p[0])));
+            p[0].moveTo(p[1]);
         }
         break;
     case 2:
         if (a.du(p[2], p[1]) < 1) {
-            move(p[1], intersect(a.vline(p[2]), a.uline(p[0])));
+            p[1].moveTo(intersect(a.vline(p[2]), a.uline(p[0])));
             if (a.du(p[1], p[0]) < 1) {
-                move(p[2], foot(p[2], a.vline(p[0])));
-                move(p[1], p[0]);
+                p[2].moveTo(foot(p[2], a.vline(p[0])));
+                p[1].moveTo(p[0]);
             }
         }
-        move(p[3], intersect(a.uline(p[2]), a.vline(p[3])));
+        p[3].moveTo(intersect(a.uline(p[2]), a.vline(p[3])));
         break;
     case 3:
         if (a.du(p[3], p[0]) >= 0) {
-            move(p[0], intersect(a.vline(p[3]), a.uline(p[1])));
+            p[0].moveTo(intersect(a.vline(p[3]), a.uline(p[1])));
             if (a.du(p[0], p[1]) >= 0) {
-                move(p[3], foot(p[3], a.vline(p[1])));
-                move(p[0], p[1]);
+                p[3].moveTo(foot(p[3], a.vline(p[1])));
+                p[0].moveTo(p[1]);
             }
         }
-        move(p[2], intersect(a.uline(p[3]), a.vline(p[2])));
+        p[2].moveTo(intersect(a.uline(p[3]), a.vline(p[2])));
         break;
     default:
         break;
@@ -122,75 +116,75 @@ void applyRightTrapezoidRule(SKPoints &p, int dragged, const SKFrame &frame)
     switch (dragged) {
     case 0: {
         const SKVector3 bottom = a.uline(p[2]);
-        move(p[3], intersect(bottom, a.vline(p[0])));
+        p[3].moveTo(intersect(bottom, a.vline(p[0])));
         const int top = a.du(p[0], p[1]);
         const int below = a.du(p[3], p[2]);
         if (top >= 0 && below < 0) {
-            move(p[0], foot(p[0], a.vline(p[1])));
-            move(p[1], p[0]);
-            move(p[3], intersect(bottom, a.vline(p[0])));
+            p[0].moveTo(foot(p[0], a.vline(p[1])));
+            p[1].moveTo(p[0]);
+            p[3].moveTo(intersect(bottom, a.vline(p[0])));
         } else if (below >= 0 && top < 0) {
-            move(p[3], foot(p[3], a.vline(p[2])));
+            p[3].moveTo(foot(p[3], a.vline(p[2])));
             const SKVector3 level = a.uline(p[0]);
-            move(p[0], intersect(level, a.vline(p[2])));
-            move(p[1], intersect(level, a.vline(p[1])));
+            p[0].moveTo(intersect(level, a.vline(p[2])));
+            p[1].moveTo(intersect(level, a.vline(p[1])));
         } else if (below >= 0 && top >= 0) {
             if (a.du(p[2], p[1]) >= 0) {
-                move(p[0], foot(p[0], a.vline(p[1])));
-                move(p[1], p[0]);
-                move(p[3], foot(p[3], a.vline(p[1])));
+                p[0].moveTo(foot(p[0], a.vline(p[1])));
+                p[1].moveTo(p[0]);
+                p[3].moveTo(foot(p[3], a.vline(p[1])));
             } else {
-                move(p[0], foot(p[0], a.vline(p[2])));
-                move(p[3], p[2]);
-                move(p[1], intersect(a.uline(p[0]), a.vline(p[1])));
+                p[0].moveTo(foot(p[0], a.vline(p[2])));
+                p[3].moveTo(p[2]);
+                p[1].moveTo(intersect(a.uline(p[0]), a.vline(p[1])));
             }
         } else {
-            move(p[1], intersect(a.vline(p[1]), a.uline(p[0])));
+            p[1].moveTo(intersect(a.vline(p[1]), a.uline(p[0])));
         }
         break;
     }
     case 3: {
         const SKVector3 top = a.uline(p[1]);
-        move(p[0], intersect(top, a.vline(p[3])));
+        p[0].moveTo(intersect(top, a.vline(p[3])));
         const int above = a.du(p[0], p[1]);
         const int bottom = a.du(p[3], p[2]);
         if (above >= 0 && bottom < 0) {
-            move(p[3], foot(p[3], a.vline(p[1])));
-            move(p[0], p[1]);
-            move(p[2], intersect(a.uline(p[3]), a.vline(p[2])));
+            p[3].moveTo(foot(p[3], a.vline(p[1])));
+            p[0].moveTo(p[1]);
+            p[2].moveTo(intersect(a.uline(p[3]), a.vline(p[2])));
         } else if (bottom >= 0 && above < 0) {
-            move(p[3], foot(p[3], a.vline(p[2])));
-            move(p[0], intersect(top, a.vline(p[2])));
-            move(p[2], p[3]);
+            p[3].moveTo(foot(p[3], a.vline(p[2])));
+            p[0].moveTo(intersect(top, a.vline(p[2])));
+            p[2].moveTo(p[3]);
         } else if (bottom >= 0 && above >= 0) {
             if (a.du(p[2], p[1]) >= 0) {
-                move(p[0], p[1]);
-                move(p[3], foot(p[3], a.vline(p[1])));
-                move(p[2], intersect(a.uline(p[3]), a.vline(p[2])));
+                p[0].moveTo(p[1]);
+                p[3].moveTo(foot(p[3], a.vline(p[1])));
+                p[2].moveTo(intersect(a.uline(p[3]), a.vline(p[2])));
             } else {
-                move(p[3], foot(p[3], a.vline(p[2])));
-                move(p[2], p[3]);
-                move(p[0], intersect(top, a.vline(p[3])));
+                p[3].moveTo(foot(p[3], a.vline(p[2])));
+                p[2].moveTo(p[3]);
+                p[0].moveTo(intersect(top, a.vline(p[3])));
             }
         } else {
-            move(p[2], intersect(a.vline(p[2]), a.uline(p[3])));
+            p[2].moveTo(intersect(a.vline(p[2]), a.uline(p[3])));
         }
         break;
     }
     case 2:
         if (a.du(p[2], p[0]) > 0) {
-            move(p[3], intersect(a.vline(p[0]), a.uline(p[2])));
+            p[3].moveTo(intersect(a.vline(p[0]), a.uline(p[2])));
         } else {
-            move(p[2], foot(p[2], a.vline(p[0])));
-            move(p[3], p[2]);
+            p[2].moveTo(foot(p[2], a.vline(p[0])));
+            p[3].moveTo(p[2]);
         }
         break;
     default:
         if (a.du(p[1], p[0]) > 0) {
-            move(p[0], intersect(a.vline(p[3]), a.uline(p[1])));
+            p[0].moveTo(intersect(a.vline(p[3]), a.uline(p[1])));
         } else {
-            move(p[1], foot(p[1], a.vline(p[0])));
-            move(p[0], p[1]);
+            p[1].moveTo(foot(p[1], a.vline(p[0])));
+            p[0].moveTo(p[1]);
         }
         break;
     }
@@ -208,8 +202,8 @@ void applyIsoscelesTrapezoidRule(SKPoints &p, int dragged, const SKFrame &frame)
         const SKVector3 axis = a.vline(middle);
         const int side = a.du(moved, middle);
         if (dragged == 0 ? side >= 0 : side <= 0)
-            move(moved, foot(moved, axis));
-        move(partner, pointMirror(intersect(axis, a.uline(moved)), moved));
+            moved.moveTo(foot(moved, axis));
+        partner.moveTo(pointMirror(intersect(axis, a.uline(moved)), moved));
         break;
     }
     case 3: {
@@ -223,7 +217,7 @@ void applyIsoscelesTrapezoidRule(SKPoints &p, int dragged, const SKFrame &frame)
         else if ((top >= 0 && bottom < 0) || bothClosed)
             closeTop(a, p[3], p[2], p[0], p[1]);
         else
-            move(p[2], intersect(a.vline(p[2]), a.uline(p[3])));
+            p[2].moveTo(intersect(a.vline(p[2]), a.uline(p[3])));
         break;
     }
     default: {
@@ -237,7 +231,7 @@ void applyIsoscelesTrapezoidRule(SKPoints &p, int dragged, const SKFrame &frame)
         else if ((top < 1 && bottom >= 1) || bothClosed)
             closeTop(a, p[2], p[3], p[1], p[0]);
         else
-            move(p[3], intersect(a.vline(p[3]), a.uline(p[2])));
+            p[3].moveTo(intersect(a.vline(p[3]), a.uline(p[2])));
         break;
     }
     }

@@ -1,6 +1,6 @@
 #include "shapekit/sktypes.h"
 
-void SKBuffer::set(const void *bytes, std::size_t length)
+void SKBuffer::set(const void *bytes, int length)
 {
     // The bytes may be the buffer's own.
     const auto *first = static_cast<const std::uint8_t *>(bytes);
@@ -54,4 +54,10 @@ void SKPoint::translate(double dx, double dy)
 {
     x += dx;
     y += dy;
+}
+
+void SKPoint::moveTo(const SKPoint &p)
+{
+    x = p.x;
+    y = p.y;
 }

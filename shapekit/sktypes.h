@@ -1,7 +1,6 @@
 #pragma once
 
 #include <array>
-#include <cstddef>
 #include <cstdint>
 #include <string>
 #include <vector>
@@ -12,10 +11,11 @@ struct SKBuffer
     std::vector<std::uint8_t> data;
 
     SKBuffer() = default;
-    SKBuffer(const void *bytes, std::size_t length) { set(bytes, length); }
+    SKBuffer(const void *bytes, int length) { set(bytes, length); }
 
     int length() const { return int(data.size()); }
-    void set(const void *bytes, std::size_t length);
+    /** A length below 1 means empty. */
+    void set(const void *bytes, int length);
     /** Same bytes; nothing equals an empty buffer. */
     bool equals(const SKBuffer &other) const { return !other.data.empty() && data == other.data; }
     std::array<std::uint8_t, 4> reversed4() const;
@@ -43,6 +43,8 @@ struct SKPoint
     void multiply(const SKPoint &p);
     void divide(const SKPoint &p);
     void translate(double dx, double dy);
+    /** Takes the place of another point, not its flag. */
+    void moveTo(const SKPoint &p);
     void addScaled(const SKPoint &p, double factor) { translate(factor * p.x, factor * p.y); }
 };
 

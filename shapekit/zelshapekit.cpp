@@ -109,8 +109,8 @@ void ZELShapeKit::takeActionId(const std::uint8_t *actionId)
 
 bool ZELShapeKit::beginShape(int memberCount, const std::vector<SKBuffer> *memberIds)
 {
-    m_info = SKShapeInfoCommand();
-    m_package = SKShapePackageCommand();
+    infoCommand = SKShapeInfoCommand();
+    packageCommand = SKShapePackageCommand();
     m_memberIds.clear();
     m_actionIds.clear();
     if (!isWholeId(currentActionId) || !isWholeId(currentShape->itemId))
@@ -125,13 +125,13 @@ bool ZELShapeKit::beginShape(int memberCount, const std::vector<SKBuffer> *membe
         !std::all_of(m_actionIds.begin(), m_actionIds.end(), isWholeId))
         return false;
 
-    m_info.shapeType = std::uint16_t(currentShape->type);
-    m_info.itemId = currentShape->itemId;
-    m_info.style = config;
-    m_info.zValue = currentShape->zValue;
-    m_info.angle = currentShape->angle;
-    m_package.itemId = currentShape->itemId;
-    m_package.phase = mode;
+    infoCommand.shapeType = std::uint16_t(currentShape->type);
+    infoCommand.itemId = currentShape->itemId;
+    infoCommand.style = config;
+    infoCommand.zValue = currentShape->zValue;
+    infoCommand.angle = currentShape->angle;
+    packageCommand.itemId = currentShape->itemId;
+    packageCommand.phase = mode;
     return true;
 }
 
@@ -146,8 +146,8 @@ void ZELShapeKit::drawPrimitive(const SKPoints &points, std::uint32_t drawType, 
     start.zValue = currentShape->zValue;
     if (drawType == SKDrawEllipse)
         start.rotation = currentShape->angle;
-    m_info.addMember(itemId);
-    m_package.addMember(start.actionId);
+    infoCommand.addMember(itemId);
+    packageCommand.addMember(start.actionId);
     send(start.startPacket(itemId, style ? *style : config, points.front()));
 
     SKDrawCommand middle(drawType, 1);
@@ -168,8 +168,8 @@ void ZELShapeKit::drawArc(const SKPoint &centre, double radius, double startAngl
     start.actionId = nextActionId();
     start.flag = 1;
     start.zValue = currentShape->zValue;
-    m_info.addMember(itemId);
-    m_package.addMember(start.actionId);
+    infoCommand.addMember(itemId);
+    packageCommand.addMember(start.actionId);
     send(start.arcStartPacket(itemId, config, centre, radius, startAngle, endAngle, flags));
 
     SKDrawCommand finish(SKDrawArc, 2);
@@ -180,16 +180,16 @@ void ZELShapeKit::drawArc(const SKPoint &centre, double radius, double startAngl
 
 void ZELShapeKit::finishShape(const SKPoints &corners)
 {
-    m_info.flag = 1;
-    m_info.actionId = nextActionId();
-    m_info.infoFlag = 1;
-    m_info.origin = currentShape->origin;
-    m_info.size = currentShape->size;
-    m_info.corners = corners;
-    m_package.addMember(m_info.actionId);
-    send(m_info.toPacket());
-    m_package.actionId = currentActionId;
-    send(m_package.toPacket());
+    infoCommand.flag = 1;
+    infoCommand.actionId = nextActionId();
+    infoCommand.infoFlag = 1;
+    infoCommand.origin = currentShape->origin;
+    infoCommand.size = currentShape->size;
+    infoCommand.setCorners(corners);
+    packageCommand.addMember(infoCommand.actionId);
+    send(infoCommand.toPacket());
+    packageCommand.actionId = currentActionId;
+    send(packageCommand.toPacket());
 }
 
 SKBuffer ZELShapeKit::nextActionId()

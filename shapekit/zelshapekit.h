@@ -57,6 +57,9 @@ public:
     SKShapeConfig config;
     std::unique_ptr<SKBaseShape> currentShape;
     SKBuffer currentActionId;
+    // Of the shape that is being sent.
+    SKShapeInfoCommand infoCommand;
+    SKShapePackageCommand packageCommand;
 
 private:
     bool accepts(std::initializer_list<double> values, const SKPoints *corners) const;
@@ -65,8 +68,6 @@ private:
     SKBuffer nextActionId();
     void send(const SKBuffer &packet) const;
 
-    SKShapeInfoCommand m_info;
-    SKShapePackageCommand m_package;
     std::vector<SKBuffer> m_memberIds;
     std::deque<SKBuffer> m_actionIds;
 };

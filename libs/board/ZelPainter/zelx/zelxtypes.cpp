@@ -70,7 +70,7 @@ QByteArray ZelXUuid::toByteArray() const
 SKBuffer *ZelXUuid::toSKBuffer() const
 {
     const QByteArray bytes = toByteArray();
-    return new SKBuffer(bytes.constData(), std::size_t(bytes.size()));
+    return new SKBuffer(bytes.constData(), bytes.size());
 }
 
 bool ZelXUuid::operator==(const ZelXUuid &other) const
