@@ -64,7 +64,7 @@ ZelGraphicsView::ZelGraphicsView(QWidget *parent, double pageWidth, double pageH
     createServices();
     qInfo() << "construct view" << static_cast<void *>(this);
     g_allZelPainter.insert(++g_countZelPainter, this);
-    m_shapeKit = new ZELShapeKit(quint32(g_countZelPainter));
+    m_shapeKit = std::make_unique<ZELShapeKit>(quint32(g_countZelPainter));
     m_shapeKit->setContentSize(pageWidth, pageHeight * pageCount);
     m_userLabelMgr = new UserLabelMgr(this);
     m_drawingCursorMgr = new DrawingCursorMgr(this);
@@ -141,7 +141,7 @@ ZelGraphicsView::~ZelGraphicsView()
         documents->stopTaskPool();
     if (m_lastFocusPainter == this)
         m_lastFocusPainter = nullptr;
-    delete m_shapeKit;
+    m_shapeKit.reset();
     if (scene)
         scene->unRegMoleCallback();
     if (m_userLabelMgr) {

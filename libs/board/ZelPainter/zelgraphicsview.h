@@ -74,7 +74,7 @@ public:
     ZelGraphicsScene *getScene() const;
     ZelSceneControl *getSceneCtl() const;
     ZelXAVMgr *getAVMngr() const;
-    ZELShapeKit *getShapeKit() const { return m_shapeKit; }
+    ZELShapeKit *getShapeKit() const { return m_shapeKit.get(); }
     UserLabelMgr *getUserLabelMgr() const;
     DrawingCursorMgr *getDrawingCursorMgr() const;
     QBalloonTip *getBalloonTip() const { return m_balloonTip; }
@@ -403,7 +403,7 @@ private:
     QPointer<InputMngr> m_inputMngr;
     TurnPageHandler *m_pageHandler = nullptr;
     QPointer<ZelXAVMgr> m_avMngr;
-    ZELShapeKit *m_shapeKit = nullptr;
+    std::unique_ptr<ZELShapeKit> m_shapeKit;
     QBalloonTip *m_balloonTip = nullptr;
     QProgressBar *m_progressBar = nullptr;
     QWidget *m_topLevelWidget = nullptr;
