@@ -6,8 +6,8 @@ class ZELShapeKit;
 
 /**
  * One shape of the catalogue while the kit works on it: where it is, what it looks like, and how it sends itself as
- * board items. A bare object draws nothing. Corner lists are relative to the origin, before and after each call; a call
- * that sends nothing leaves them alone.
+ * board items. A bare object draws nothing. Corner lists are relative to the origin, before and after each call; input
+ * that cannot be drawn leaves them alone.
  */
 class SKBaseShape
 {

@@ -7,6 +7,11 @@ bool isRotatableShapeType(std::uint32_t type)
 
 bool isShapeKitType(std::uint32_t type)
 {
+    return isDrawnShapeType(type) || (type >= 2500 && type <= 2518);
+}
+
+bool isDrawnShapeType(std::uint32_t type)
+{
     switch (type) {
     case SKArrow:
     case SKLine:
@@ -17,7 +22,6 @@ bool isShapeKitType(std::uint32_t type)
     case SKUnnamedTriangle:
         return false;
     default:
-        // From 2500 on there are codes that the catalogue knows and no class draws.
-        return (type >= SKTriangle && type <= SKIsoscelesTrapezoid) || (type >= 2500 && type <= 2518);
+        return type >= SKTriangle && type <= SKIsoscelesTrapezoid;
     }
 }

@@ -27,3 +27,5 @@ enum SKShapeType : std::uint32_t {
 
 bool isRotatableShapeType(std::uint32_t type);
 bool isShapeKitType(std::uint32_t type);
+/** The catalogue also knows codes that nothing draws. */
+bool isDrawnShapeType(std::uint32_t type);

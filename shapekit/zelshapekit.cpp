@@ -52,6 +52,8 @@ void ZELShapeKit::drawShape(std::uint32_t type, std::uint32_t zValue, std::uint3
         takeActionId(actionId);
     if (isNew)
         currentShape->setRect(x, y, width, height);
+    if (!isDrawnShapeType(type))
+        return; // a bare shape would still move the caller's corners
     if (corners)
         currentShape->build(x, y, width, height, *corners, handle, float(angle), memberIds);
     else if (isNew)
