@@ -192,6 +192,11 @@ double distance(const SKPoint &p, const SKPoint &q)
     return std::hypot(q.x - p.x, q.y - p.y);
 }
 
+bool isSamePlace(const SKPoint &p, const SKPoint &q)
+{
+    return distance(p, q) < 0.01;
+}
+
 double cosineAtVertex(const SKPoint &vertex, const SKPoint &a, const SKPoint &b)
 {
     const double dot = (a.x - vertex.x) * (b.x - vertex.x) + (a.y - vertex.y) * (b.y - vertex.y);

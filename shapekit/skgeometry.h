@@ -44,6 +44,8 @@ SKPoint halfExtents(const SKPoints &points);
 SKSize boundsSize(const SKPoints &points);
 void translatePoints(SKPoints &points, double dx, double dy);
 double distance(const SKPoint &p, const SKPoint &q);
+/** Whether two pixel positions are one: a direction between them would come from the rounding in the records. */
+bool isSamePlace(const SKPoint &p, const SKPoint &q);
 double cosineAtVertex(const SKPoint &vertex, const SKPoint &a, const SKPoint &b);
 double angleAtVertex(const SKPoint &a, const SKPoint &vertex, const SKPoint &b);
 /** Where p0 lies seen from p1: clockwise on the screen from the right, 0 to 2 pi. */

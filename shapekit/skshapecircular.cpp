@@ -20,19 +20,20 @@ SKPoint fixedPoint(double x, double y)
 /** Moves an end of an arc along its ray to this distance; one that lies on the centre goes to the right of it. */
 SKPoint onArc(const SKPoint &end, const SKPoint &centre, double radius)
 {
-    const double length = distance(centre, end);
-    if (length == 0)
+    if (isSamePlace(centre, end))
         return offset(centre, radius, 0);
+    const double length = distance(centre, end);
     return offset(centre, (end.x - centre.x) / length * radius, (end.y - centre.y) / length * radius);
 }
 
 /** Length of a handle's offset without the part that lies along the other axis. */
 double acrossAxis(const SKPoint &centre, const SKPoint &handle, const SKPoint &otherAxis)
 {
+    if (isSamePlace(centre, otherAxis))
+        return distance(centre, handle);
     const SKPoint e(handle.x - centre.x, handle.y - centre.y);
     const SKPoint other(otherAxis.x - centre.x, otherAxis.y - centre.y);
-    const double length = std::hypot(other.x, other.y);
-    const double along = length > 0 ? (e.x * other.x + e.y * other.y) / length : 0;
+    const double along = (e.x * other.x + e.y * other.y) / distance(centre, otherAxis);
     return std::sqrt(std::max(0.0, e.x * e.x + e.y * e.y - along * along));
 }
 

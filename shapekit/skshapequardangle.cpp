@@ -5,6 +5,7 @@
 #include "shapekit/sktrapezoidrules.h"
 #include "shapekit/zelshapekit.h"
 
+#include <algorithm>
 #include <cmath>
 
 using namespace SKGeometry;
@@ -135,6 +136,8 @@ void SKShapeQuardangle::applyRule(SKPoints &p, int dragged, const SKFrame &frame
         break;
     }
     case SKRhombus: {
+        if (isSamePlace(next, previous))
+            break;
         const SKPoint middle = midPoint(next, previous);
         const SKPoint across(-(previous.y - next.y), previous.x - next.x);
         corner.moveTo(footOfPerpendicular(corner, middle, offset(middle, across.x, across.y)));
@@ -154,10 +157,13 @@ void SKShapeQuardangle::adjust(double x, double y, double, double, SKPoints &cor
 {
     if (!hasCorners(corners) || !kit->beginShape(1, memberIds))
         return;
-    const SKPoint centre = toPixels(pivot(corners), page());
+    SKPoints pixels;
+    for (const SKPoint &corner : corners)
+        pixels.push_back(toPixels(corner, page()));
+    const SKPoint centre = pivot(pixels);
     const double turn = degToRad(double(newAngle) - presentAngle);
-    for (SKPoint &corner : corners)
-        corner.moveTo(toNormalized(rotateAround(toPixels(corner, page()), centre, turn), page()));
+    for (std::size_t i = 0; i < corners.size(); ++i)
+        corners[i].moveTo(toNormalized(rotateAround(pixels[i], centre, turn), page()));
     translatePoints(corners, x, y);
     drawPolyline(closed(corners), kit->memberId(0));
     setBoundsFromCornersRelative(corners);
@@ -170,8 +176,12 @@ SKPoint SKShapeQuardangle::pivot(const SKPoints &p) const
         return halfExtents(p);
     if (type <= SKParallelogram)
         return midPoint(p[0], p[2]);
-    const SKPoint crossing = intersectLines(p[0], p[2], p[1], p[3]);
-    if (isFinite(SKPoints{crossing}))
-        return crossing;
+    // In a trapezoid thinner than a pixel the diagonals lie on each other, and rounding would say where they cross.
+    const double across = std::abs(cross3(vector3(p[0], p[2]), vector3(p[1], p[3]))[2]);
+    if (across >= std::max(distance(p[0], p[2]), distance(p[1], p[3]))) {
+        const SKPoint crossing = intersectLines(p[0], p[2], p[1], p[3]);
+        if (isFinite(SKPoints{crossing}))
+            return crossing;
+    }
     return SKPoint((p[0].x + p[1].x + p[2].x + p[3].x) / 4, (p[0].y + p[1].y + p[2].y + p[3].y) / 4);
 }

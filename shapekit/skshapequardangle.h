@@ -17,5 +17,6 @@ public:
 private:
     bool hasCorners(const SKPoints &corners) const;
     void applyRule(SKPoints &pixels, int dragged, const SKFrame &frame) const;
-    SKPoint pivot(const SKPoints &corners) const;
+    /** About which the shape turns. */
+    SKPoint pivot(const SKPoints &pixels) const;
 };

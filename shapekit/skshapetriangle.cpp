@@ -93,6 +93,8 @@ void SKShapeTriangle::applyRule(SKPoints &p, int dragged) const
             p[0] = rotateAround(p[2], p[1], -pi / 2);
         break;
     case SKIsoscelesTriangle: {
+        if (isSamePlace(p[1], p[2]))
+            break;
         const SKPoint foot = projectOntoLine(p[0], p[1], p[2]);
         if (dragged == 1)
             p[2] = pointMirror(foot, p[1]);

@@ -27,7 +27,7 @@ SKBuffer newId()
     QByteArray bytes;
     QDataStream stream(&bytes, QIODevice::WriteOnly);
     stream << quint64(1) << ++counter;
-    return SKBuffer(bytes.constData(), std::size_t(bytes.size()));
+    return SKBuffer(bytes.constData(), bytes.size());
 }
 
 void reset()
@@ -71,14 +71,14 @@ struct Info
     std::vector<SKBuffer> members;
 };
 
-/** The last information record that the host got. */
-Info lastInfo()
+/** The last information record that the host got, or the known one when there is none. */
+Info lastInfo(const Info &known = Info())
 {
-    Info info;
     for (auto found = host::records.rbegin(); found != host::records.rend(); ++found) {
         const QByteArray &record = *found;
         if (record[0] != 89)
             continue;
+        Info info;
         QDataStream stream(record.mid(20));
         stream.skipRawData(17);
         quint32 zValue = 0;
@@ -104,9 +104,9 @@ Info lastInfo()
         }
         info.origin = QPointF(x, y);
         info.size = QSizeF(width, height);
-        break;
+        return info;
     }
-    return info;
+    return known;
 }
 
 /** A shape on a board of which one corner after the other is dragged, as the selection frame does it. */
@@ -131,14 +131,14 @@ public:
         info.corners[std::size_t(corner)].translate(by.x() / page.width(), by.y() / page.height());
         kit.drawShape(m_type, 5, phase, m_id.data.data(), nullptr, info.origin.x(), info.origin.y(), info.size.width(),
                       info.size.height(), &info.corners, corner, info.angle, &info.members);
-        info = lastInfo();
+        info = lastInfo(info);
     }
 
     void turn(double angle)
     {
         kit.transformShape(m_type, 5, 0, m_id.data.data(), nullptr, info.origin.x(), info.origin.y(), info.size.width(),
                            info.size.height(), &info.corners, info.angle, angle, &info.members);
-        info = lastInfo();
+        info = lastInfo(info);
     }
 
     /** A corner's place on the board in pixels. */
@@ -441,25 +441,64 @@ private slots:
         }
     }
 
+    void aFlatShapeFollowsThePointer()
+    {
+        // Rounding in the records moves corners that lay at one place; it must not give the shape a direction.
+        const auto dragOnto = [](Shape &shape, int corner, const SKPoint &target) {
+            shape.drag(corner, QPointF(target.x - shape.at(corner).x, target.y - shape.at(corner).y));
+        };
+        for (int angle = 0; angle < 360; angle += 15) {
+            const QByteArray where = "at " + QByteArray::number(angle);
+            Shape ellipse(SKEllipse);
+            ellipse.turn(angle);
+            dragOnto(ellipse, 1, SKGeometry::midPoint(ellipse.at(0), ellipse.at(2)));
+            const double halfWidth = ellipse.side(0, 2);
+            dragOnto(ellipse, 2, SKGeometry::midPoint(ellipse.at(0), ellipse.at(2)));
+            QVERIFY2(near(ellipse.side(0, 2), halfWidth / 2), where);
+
+            Shape rhombus(SKRhombus, QSizeF(1280, 2950), QRectF(10, 110, 100, 200));
+            rhombus.turn(angle);
+            const SKPoint right = rhombus.at(1);
+            const SKPoint left = rhombus.at(3);
+            const SKPoint target(0.65 * right.x + 0.35 * left.x, 0.65 * right.y + 0.35 * left.y);
+            dragOnto(rhombus, 0, target);
+            dragOnto(rhombus, 1, target);
+            QVERIFY2(near(rhombus.at(1), target), where);
+        }
+        Shape trapezoid(SKTrapezoid);
+        trapezoid.drag(3, QPointF(0, trapezoid.at(0).y - trapezoid.at(3).y));
+        const auto middle = [&trapezoid] {
+            return SKGeometry::midPoint(SKGeometry::midPoint(trapezoid.at(0), trapezoid.at(1)),
+                                        SKGeometry::midPoint(trapezoid.at(2), trapezoid.at(3)));
+        };
+        const SKPoint before = middle();
+        for (int angle = 1; angle <= 90; ++angle)
+            trapezoid.turn(angle);
+        QVERIFY(near(middle(), before));
+    }
+
     void noRecordCarriesANonFiniteNumber()
     {
         std::mt19937 random(11);
         const double places[] = {0, 0, 0.25, 0.5, 0.5, 1, -3, 1e25};
+        std::vector<quint32> types{SKArrow, SKLine};
         for (quint32 type = SKTriangle; type <= SKEllipse; ++type) {
-            for (quint32 code : {type, quint32(SKArrow)}) {
-                Shape shape(code);
-                for (int i = 0; i < 300 && !shape.info.corners.empty(); ++i) {
-                    for (SKPoint &corner : shape.info.corners) {
-                        corner.x = places[random() % std::size(places)];
-                        corner.y = places[random() % std::size(places)];
-                    }
-                    host::records.clear();
-                    shape.drag(int(random() % shape.info.corners.size()), QPointF(), random() % 3);
-                    QVERIFY2(allFinite(), qPrintable(QString::number(code)));
-                    host::records.clear();
-                    shape.turn(double(random() % 360));
-                    QVERIFY2(allFinite(), qPrintable(QString::number(code)));
+            if (isDrawnShapeType(type))
+                types.push_back(type);
+        }
+        for (quint32 type : types) {
+            Shape shape(type);
+            for (int i = 0; i < 300; ++i) {
+                for (SKPoint &corner : shape.info.corners) {
+                    corner.x = places[random() % std::size(places)];
+                    corner.y = places[random() % std::size(places)];
                 }
+                host::records.clear();
+                shape.drag(int(random() % shape.info.corners.size()), QPointF(), random() % 3);
+                QVERIFY2(allFinite(), qPrintable(QString::number(type)));
+                host::records.clear();
+                shape.turn(double(random() % 360));
+                QVERIFY2(allFinite(), qPrintable(QString::number(type)));
             }
         }
     }
@@ -471,14 +510,15 @@ private slots:
             kit.setContentSize(1280, 590);
             host::reset();
             const SKPoints before = corners;
-            kit.drawShape(type, 0, 0, nullptr, nullptr, 0, 0, 0.1, 0.1, &corners, 0, angle, nullptr);
+            for (quint32 phase : {0, 2})
+                kit.drawShape(type, 0, phase, nullptr, nullptr, 0, 0, 0.1, 0.1, &corners, 0, angle, nullptr);
             kit.transformShape(type, 0, 0, nullptr, nullptr, 0, 0, 0.1, 0.1, &corners, 0, angle, nullptr);
             bool same = host::records.empty() && host::log.isEmpty() == !isLogged;
             for (std::size_t i = 0; i < before.size(); ++i)
                 same = same && std::memcmp(&before[i].x, &corners[i].x, 2 * sizeof(double)) == 0;
             return same;
         };
-        const SKPoints four{SKPoint(0, 0), SKPoint(0.1, 0), SKPoint(0.1, 0.1), SKPoint(0, 0.1)};
+        const SKPoints four{SKPoint(0.1, 0.1), SKPoint(0.2, 0.1), SKPoint(0.2, 0.2), SKPoint(0.1, 0.2)};
         QVERIFY(expectSilence(SKRectangle, SKPoints(four.begin(), four.begin() + 3), 0, false));
         QVERIFY(expectSilence(SKTriangle, SKPoints(four.begin(), four.begin() + 3), 0, false));
         QVERIFY(expectSilence(SKEllipse, SKPoints(four.begin(), four.begin() + 2), 0, false));
@@ -501,14 +541,14 @@ private slots:
 
     void itemsNeverGoOutWithoutTheirPackage()
     {
-        // The arrow needs eight ids: one for itself, one for the package, and so on to the information record.
+        // The arrow needs seven: for itself, its package, two items with their records and the information.
         for (int ids = 0; ids < 8; ++ids) {
             ZELShapeKit kit(1);
             kit.setContentSize(1280, 590);
             host::reset();
             host::idsLeft = ids;
             kit.drawShape(SKArrow, 0, 4, nullptr, nullptr, 0, 0, 1, 1, nullptr, 0, 0, nullptr);
-            QVERIFY(host::records.empty() || host::records.back().at(0) == char(90));
+            QCOMPARE(host::records.empty(), ids < 7);
         }
         ZELShapeKit kit(1);
         kit.setContentSize(1280, 590);
