@@ -9,6 +9,8 @@
 #include "zelx/sizecalculators.h"
 #include "zelx/zelxsymbols.h"
 
+#include <QRandomGenerator>
+
 using namespace Board;
 
 /** Two boards on one channel, each with the same rectangle, line and ellipse. */
@@ -42,6 +44,94 @@ public:
     TestBoard a{1};
     TestBoard b{2};
     TestChannel channel;
+};
+
+/**
+ * A participant whose records leave, and who hears of the others, whenever the test lets him. He recolours and resizes
+ * what others are working on as well.
+ */
+class BusyUser
+{
+public:
+    BusyUser(quint8 deviceCode, QList<QByteArray> &channel)
+        : board(deviceCode)
+        , m_channel(channel)
+    {
+        board.scene()->setRecordSink([this](const QByteArray &record) { m_sent += record; });
+    }
+
+    void doSomething(QRandomGenerator &random)
+    {
+        ZelGraphicsScene *scene = board.scene();
+        QList<ZelXShape *> items;
+        for (ZelXShape *item : scene->getAllShapes()) {
+            if (item->isDrawFinished())
+                items += item;
+        }
+        ZelXShape *item = items.isEmpty() ? nullptr : items[random.bounded(items.size())];
+        const double x = random.bounded(200);
+        switch (random.bounded(12)) {
+        case 0:
+        case 1:
+        case 2:
+            return send();
+        case 3:
+        case 4:
+        case 5:
+            return listen(random.bounded(5));
+        case 6:
+            if (!m_resize)
+                board.draw({{100 + x, 100}, {200 + x, 200}}, ShapeRectangle);
+            return;
+        case 7:
+            return scene->undo();
+        case 8:
+            return scene->redo();
+        case 9:
+            if (item) {
+                auto *colour = BoardPair::make<CommandChangeColor2>(board, TypeChangeColor2);
+                colour->setItems({item}, QColor::fromHsv(int(x), 255, 255), false);
+                scene->addCommand(colour);
+            }
+            return;
+        default:
+            if (m_resize && x < 50)
+                return finishResize();
+            if (m_resize) {
+                m_resize->resizeTo(QPointF(300 + x, 300 + x), false);
+            } else if (item) {
+                m_resize = BoardPair::make<CommandChangeSize2>(board, TypeChangeSize2);
+                m_resize->startResize({item}, item->getSceneRect(), HandleBottomRight, false);
+            }
+            scene->addCommand(m_resize);
+        }
+    }
+    void finishResize()
+    {
+        if (!m_resize)
+            return;
+        m_resize->finish();
+        board.scene()->addCommand(m_resize);
+        m_resize = nullptr;
+    }
+    void send()
+    {
+        m_channel += m_sent;
+        m_sent.clear();
+    }
+    void listen(int count)
+    {
+        for (; count > 0 && m_heard < m_channel.size(); --count)
+            board.scene()->addCommand(QString(), m_channel[m_heard++], true);
+    }
+
+    TestBoard board;
+
+private:
+    QList<QByteArray> &m_channel;
+    QList<QByteArray> m_sent;
+    int m_heard = 0;
+    CommandChangeSize2 *m_resize = nullptr;
 };
 
 class TestChangeCommands : public QObject
@@ -215,6 +305,24 @@ private slots:
         const std::unique_ptr<CommandChangePage> again(parsePageCommand(record, board.scene(), board.view()));
         QCOMPARE(again->getPage(), 1.25);
         QVERIFY(!parsePageCommand(record.mid(1), board.scene(), board.view()));
+    }
+
+    void anyMixOfChangesEndsAlike()
+    {
+        for (quint32 seed = 0; seed < 100; ++seed) {
+            QRandomGenerator random(seed);
+            QList<QByteArray> channel;
+            BusyUser a(1, channel), b(2, channel);
+            for (int i = 0; i < 50; ++i)
+                (random.bounded(2) ? a : b).doSomething(random);
+            a.finishResize();
+            b.finishResize();
+            a.send();
+            b.send();
+            a.listen(channel.size());
+            b.listen(channel.size());
+            QVERIFY2(a.board.content() == b.board.content(), qPrintable(QString("seed %1").arg(seed)));
+        }
     }
 
     void damagedRecordsReturnAtOnce()

@@ -156,7 +156,8 @@ bool Snapshot::track(CommandHeader *command, bool isRealTime)
     const bool isOwnObject = command->isFirstExecution();
     QPointer<CommandHeader> running = m_operations.value(key);
 
-    if (isStartPhase(command->getPhase())) {
+    // What is made here goes on until its end is back, even if the pointer was quicker than its first record.
+    if (isOwnObject || isStartPhase(command->getPhase())) {
         if (!running)
             m_operations.insert(key, command);
         else if (running != command && !isOwnObject)
@@ -166,13 +167,11 @@ bool Snapshot::track(CommandHeader *command, bool isRealTime)
     const bool isEnd = isEndPhase(command->getPhase());
     if (isEnd) {
         m_operations.remove(key);
-    } else if (!running && (isRealTime || isOwnObject)) {
+    } else if (!running && isRealTime) {
         // A replay has started whatever goes on: the rest it tells twice.
         running = m_history.value(key);
         if (!running)
             running = m_pretests.value(key);
-        if (!running && isOwnObject)
-            running = command;
         if (running)
             m_operations.insert(key, running);
     }
@@ -180,8 +179,7 @@ bool Snapshot::track(CommandHeader *command, bool isRealTime)
     bool isSelected = false;
     // The end of an own move is taken in once more, so that all boards end alike, unless it is undone by now.
     const bool isOwnRunning = running && running->isFirstExecution();
-    const bool takesIn =
-        running && running != command && (!isOwnRunning || (isEnd && !m_undoneAhead.value(key, false)));
+    const bool takesIn = running && (!isOwnRunning || (isEnd && !m_undoneAhead.value(key, false)));
     if (takesIn) {
         if (m_scene && !isOwnRunning)
             m_scene->countChange();
@@ -190,13 +188,11 @@ bool Snapshot::track(CommandHeader *command, bool isRealTime)
             run(running);
         isSelected = running && running->isSelected();
     }
-    // An eraser of another board is in no other map.
-    const bool isOrphan =
-        isEnd && running && !running->isFirstExecution() && !m_history.contains(key) && !m_pretests.contains(key);
-    if (isOrphan && running != command)
+    // Erasers of other boards are in no other map, and a step may have been forgotten before its end came back.
+    const bool isOrphan = isEnd && running && !m_history.contains(key) && !m_pretests.contains(key);
+    if (isOrphan)
         discard(running);
-    if (!isOwnObject)
-        discard(command);
+    discard(command);
     return isSelected;
 }
 
