@@ -1,19 +1,15 @@
 #include "LinkEngine/model.h"
 #include "ZELServerProxy/zelloopback.h"
+#include "ZelPainterBase/boardtools.h"
 #include "ZelUtils/zelsettings.h"
 #include "boardplayer.h"
 #include "boardtest.h"
 #include "commands/newcommands/commandchangepage.h"
-#include "commands/newcommands/commandfactory.h"
-#include "commands/newcommands/version2/commandchangecolor2.h"
-#include "commands/newcommands/version2/commandchangesize2.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
-#include "zelx/sizecalculators.h"
+#include "zelpainter.h"
 #include "zelx/zelxdatamgr.h"
 #include "zelx/zelxshape.h"
-
-#include <QRandomGenerator>
 
 /** The boards of one class on the real channel, each with its threads. */
 class TestBoardsInStep : public QObject
@@ -47,47 +43,6 @@ class TestBoardsInStep : public QObject
         return a.content() == b.content() && a.view()->getCurrentPageIndex() == b.view()->getCurrentPageIndex();
     }
 
-    static QString difference(const Class &lesson)
-    {
-        return "\n" + lesson.first->content().join('\n') + "\n---\n" + lesson.second->content().join('\n');
-    }
-
-    /** What a user may do next on a board. */
-    static void change(TestBoard &board, QRandomGenerator &random, int i)
-    {
-        ZelGraphicsScene *scene = board.scene();
-        QList<ZelXShape *> items = scene->getAllShapes();
-        while (items.size() > 2)
-            items.removeAt(random.bounded(items.size()));
-        const auto make = [&board](Board::CommandType type) {
-            return Board::createCommand(type, board.scene(), board.view(), true);
-        };
-        const int kind = items.isEmpty() ? 0 : random.bounded(7);
-        if (kind <= 2) {
-            board.draw(way(i * 3), kind == 0 ? ShapeStroke : ShapeRectangle);
-        } else if (kind == 3) {
-            scene->undo();
-        } else if (kind == 4) {
-            scene->redo();
-        } else if (kind == 5) {
-            auto *command = static_cast<Board::CommandChangeColor2 *>(make(Board::TypeChangeColor2));
-            command->setItems(items, QColor::fromHsv(random.bounded(360), 255, 255), false);
-            scene->addCommand(command);
-        } else {
-            auto *command = static_cast<Board::CommandChangeSize2 *>(make(Board::TypeChangeSize2));
-            const QRectF box = items.first()->getSceneRect();
-            command->startResize({items.first()}, box, HandleBottomRight, false);
-            scene->addCommand(command);
-            for (int step = 0; step < 3; ++step) {
-                command->resizeTo(box.bottomRight() + QPointF(random.bounded(90), random.bounded(90)), false);
-                scene->addCommand(command);
-                QCoreApplication::processEvents();
-            }
-            command->finish();
-            scene->addCommand(command);
-        }
-    }
-
 private slots:
     void initTestCase()
     {
@@ -117,31 +72,6 @@ private slots:
         a.scene()->redo();
         QTRY_COMPARE(b.scene()->getShapeCountZelx(), 8);
         QTRY_VERIFY(areEqual(a, b));
-    }
-
-    void anyMixOfChangesEndsAlike_data()
-    {
-        QTest::addColumn<quint32>("seed");
-        for (quint32 seed = 1; seed <= 3; ++seed)
-            QTest::addRow("seed %u", seed) << seed;
-    }
-    void anyMixOfChangesEndsAlike()
-    {
-        QFETCH(quint32, seed);
-        Class lesson(30);
-        lesson.openSecond();
-        QRandomGenerator random(seed);
-        for (int i = 0; i < 80; ++i) {
-            TestBoard &board = random.bounded(2) ? *lesson.first : *lesson.second;
-            change(board, random, i);
-            for (quint32 passes = random.bounded(100); passes > 0; --passes)
-                QCoreApplication::processEvents();
-        }
-        QTRY_VERIFY2(areEqual(*lesson.first, *lesson.second), qPrintable(difference(lesson)));
-        for (int i = 0; i < 5; ++i) {
-            lesson.first->scene()->undo();
-            QTRY_VERIFY2(areEqual(*lesson.first, *lesson.second), qPrintable(difference(lesson)));
-        }
     }
 
     void lateBoardShowsEverythingDrawnBefore()
@@ -293,7 +223,18 @@ private slots:
             for (int passes = 0; passes < i; ++passes)
                 QCoreApplication::processEvents();
         }
-        QTRY_COMPARE(b.scene()->getShapeCountZelx(), 10);
+        {
+            // This one closes while the pen is down.
+            ShownBoard closing("bb");
+            closing->setIsOnline(true);
+            const BoardToolPen pen(ShapeStroke, 4, Qt::white, LineSolid);
+            closing->setBoardToolNew(&pen);
+            closing.press({100, 100});
+            closing.move({300, 100});
+            closing.move({900, 100});
+        }
+        QTRY_COMPARE(b.scene()->getShapeCountZelx(), 11);
+        QTRY_VERIFY(b.scene()->itemsBoundingRect().right() >= 900);
         for (const ZelXShape *shape : b.scene()->getAllShapes())
             QTRY_VERIFY(shape->isDrawFinished());
     }

@@ -111,6 +111,9 @@ void BoardReceiver::onStatusChanged(bool online)
 
 void BoardReceiver::stop()
 {
+    // Units may already be queued behind this call. They must not start a timer again.
+    m_isStopped = true;
+    disconnectMoleData();
     stopPlayTimer();
     m_copyFinishTimer->stop();
 }
@@ -129,7 +132,13 @@ void BoardReceiver::onMoleFootpath(MessageProcessor::FootpathUnit_s *unit)
         emit signalRecvBoardData(unit->sourceUid, path, boardRecords(footpath), unit->history == 0);
     }
     if (MoleCourier::registerFootPath(footpath.path, !isClear) && unit->copyFinished != 0)
-        QMetaObject::invokeMethod(m_copyFinishTimer, "start");
+        QMetaObject::invokeMethod(this, [this] { startCopyFinishTimer(); });
+}
+
+void BoardReceiver::startCopyFinishTimer()
+{
+    if (!m_isStopped)
+        m_copyFinishTimer->start();
 }
 
 QByteArrayList BoardReceiver::boardRecords(const MessageProcessor::Footpath_s &footpath)

@@ -85,6 +85,7 @@ private:
     void playHistory(quint64 sourceUid, const QString &path, const QList<QByteArray> &list);
     void markPlayed();
     bool waitForPlayer(bool atLeastOnce);
+    void startCopyFinishTimer();
     void pushQuene(const QString &path, quint64 sourceUid, const QByteArray &data);
     void delayPlay();
     void loopPlay();
@@ -98,6 +99,7 @@ private:
 
     // Only this object's thread touches these.
     bool m_connected = false;
+    bool m_isStopped = false;
     int m_playTimerId = 0;
     int m_copyTicks = 0;
     quint64 m_posted = 0;

@@ -137,6 +137,8 @@ ZelGraphicsView::ZelGraphicsView(QWidget *parent, double pageWidth, double pageH
 ZelGraphicsView::~ZelGraphicsView()
 {
     ZelGraphicsScene *scene = getScene();
+    // What is still under the pen counts as drawn, and the other boards wait for its end.
+    clearOperation();
     if (ZelXDataMgr *documents = documentManager())
         documents->stopTaskPool();
     if (m_lastFocusPainter == this)
