@@ -46,7 +46,7 @@ BoardWindow::BoardWindow(const BoardPlace &place)
     setCentralWidget(m_frame);
     m_frame->setBoard(m_board);
     addToolBar(Qt::LeftToolBarArea, m_palette);
-    addActions();
+    addActions(place);
     connectBoard();
     m_board->setBoardToolNew(m_palette->tool().get());
     m_board->setFocus(); // shortcuts belong to the focused board
@@ -61,7 +61,7 @@ void BoardWindow::closeEvent(QCloseEvent *event)
     event->setAccepted(m_board->canClose());
 }
 
-void BoardWindow::addActions()
+void BoardWindow::addActions(const BoardPlace &place)
 {
     QToolBar *bar = addToolBar(tr("Board"));
     bar->setMovable(false);
@@ -79,6 +79,14 @@ void BoardWindow::addActions()
     m_redo->setEnabled(false);
     bar->addSeparator();
     add("clear", tr("Clear the board"), this, &BoardWindow::clear);
+    if (place.online) {
+        bar->addSeparator();
+        QAction *online = add("online", tr("Share with the class"), this, [this](bool on) { setOnline(m_board, on); });
+        online->setCheckable(true);
+        online->setChecked(true);
+        if (place.deviceCode == 1)
+            add("second-board", tr("Open the second board anew"), this, &BoardWindow::secondBoardWanted);
+    }
 
     auto *space = new QWidget(bar);
     space->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);

@@ -20,11 +20,15 @@ public:
 
     ZelPainterBase::ZelPainter *board() const { return m_board; }
 
+signals:
+    /** The user wants to see the second board open anew. */
+    void secondBoardWanted();
+
 protected:
     void closeEvent(QCloseEvent *event) override;
 
 private:
-    void addActions();
+    void addActions(const BoardPlace &place);
     void connectBoard();
     void open();
     void save();

@@ -51,13 +51,18 @@ int main(int argc, char *argv[])
 
     BoardPlace place;
     std::unique_ptr<BoardWindow> second;
+    const auto openSecond = [&second] {
+        second.reset();
+        second = std::make_unique<BoardWindow>(BoardPlace{"bb-second", 2, true});
+        second->show();
+    };
     if (parser.isSet(secondBoard)) {
         ZelLoopback::join("bb", "bb-second");
         place.online = true;
-        second = std::make_unique<BoardWindow>(BoardPlace{"bb-second", 2, true});
-        second->show();
+        openSecond();
     }
     BoardWindow window(place);
+    QObject::connect(&window, &BoardWindow::secondBoardWanted, openSecond);
     window.show();
     if (parser.isSet(scriptedDrawing))
         return runScriptedDrawing(window, second.get(), parser.value(scriptedDrawing));

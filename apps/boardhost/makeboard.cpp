@@ -21,3 +21,14 @@ ZelPainterBase::ZelPainter *makeBoard(QWidget *parent, const BoardPlace &place)
     board->setCustomStyleSheet(QStringLiteral("{background:%1;}").arg(QColor(BoardBackground).name()));
     return board;
 }
+
+void setOnline(ZelPainterBase::ZelPainter *board, bool online)
+{
+    auto *widget = static_cast<ZelPainter *>(board);
+    // Only an online board can leave its path or take it again.
+    if (!online)
+        widget->unRegMoleCallback();
+    widget->setIsOnline(online);
+    if (online)
+        widget->regMoleCallback();
+}

@@ -15,3 +15,6 @@ constexpr QRgb BoardBackground = 0xFF2E3037;
 
 /** A board that is ready to be drawn on. All that the host knows of it is its interface. */
 ZelPainterBase::ZelPainter *makeBoard(QWidget *parent, const BoardPlace &place);
+
+/** Takes a shared board off the class or brings it back; then it gets everything that the class has drawn. */
+void setOnline(ZelPainterBase::ZelPainter *board, bool online);
