@@ -188,6 +188,8 @@ void ZelGraphicsScene::removeShapePackageItem(ZelXShape *shape)
     shape->removeDecorations();
     if (item && item->scene() == this)
         removeItem(item);
+    if (m_dataMgr)
+        m_dataMgr->removeShape(shape);
     m_shapes.remove(shape->getItemId());
     keepDisplaced(m_removedShapes.take(shape->getItemId()), item);
     keepRemovedShape(shape);
@@ -290,8 +292,11 @@ void ZelGraphicsScene::addShapeGroupItem(ZelXShape *shape)
 
 void ZelGraphicsScene::removeShapeGroupItem(ZelXShape *shape)
 {
-    if (shape && shape->getType() == ShapeGroup)
-        m_groups.remove(shape->getItemId());
+    if (!shape || shape->getType() != ShapeGroup)
+        return;
+    if (m_dataMgr)
+        m_dataMgr->removeShape(shape);
+    m_groups.remove(shape->getItemId());
 }
 
 ZelXShapeGroup *ZelGraphicsScene::getShapeGroupData(const ZelXUuid &id) const
@@ -329,6 +334,8 @@ void ZelGraphicsScene::addModifiedItems(const QList<ZelXShape *> &shapes)
 
 void ZelGraphicsScene::setIsDataModified(bool modified)
 {
+    if (modified)
+        ++m_changeCount;
     m_isDataModified = modified;
     if (m_dataModifiedNotice)
         emit dataModified(items().size());

@@ -346,7 +346,7 @@ private slots:
     {
         PaperBoard board;
         const QString file = inFolder("changing.wbf");
-        board.drawSome(1);
+        Board::CommandDraw *stroke = board.press({10, 10});
         board.documents()->saveAsync(board.scene()->getAllShapes(), file, QString(), 0, true, false);
         QTRY_VERIFY(!board.scene()->isDataModified());
         board.drawSome(1);

@@ -59,9 +59,9 @@ void Snapshot::addCommand(CommandHeader *command)
     const QByteArray record = command->serialize();
     const int resets = m_resets;
     run(command);
-    m_scene->countChange();
     if (resets != m_resets)
         return;
+    countChange(command);
     m_scene->userSendFootpath(record);
     if (group == GroupNone)
         command->deleteLater();
@@ -329,11 +329,18 @@ void Snapshot::run(CommandHeader *command)
 {
     if (command->isDone())
         return;
-    if (m_scene)
-        m_scene->countChange();
+    countChange(command);
     ++m_runningCommands;
     command->doCommand();
     --m_runningCommands;
+}
+
+/** File information and an emptied history leave the content as it is. */
+void Snapshot::countChange(const CommandHeader *command)
+{
+    const CommandGroup group = groupOf(command->getType());
+    if (m_scene && group != GroupNone && group != GroupCleanStack)
+        m_scene->countChange();
 }
 
 void Snapshot::discard(CommandHeader *command)

@@ -103,6 +103,7 @@ private:
     bool isSeekUnderWay() const;
 
     void run(Board::CommandHeader *command);
+    void countChange(const Board::CommandHeader *command);
     void discard(Board::CommandHeader *command);
     void noteSent(Board::CommandHeader *command);
     void forgetSent(const QString &key);
