@@ -5,6 +5,7 @@
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxdatamgr.h"
+#include "zelx/zelxpixmap.h"
 
 #include <cmath>
 #include <limits>
@@ -386,6 +387,42 @@ private slots:
         for (const auto &[type, pixels, isOver] : cases) {
             board.scene()->setBoardType(type);
             QCOMPARE(board.documents()->isImageOverSize(pixels, 0), isOver);
+        }
+    }
+
+    void itemLimitsDependOnTheBoard()
+    {
+        struct Case
+        {
+            int type;
+            int limit;
+            bool onlyHomework;
+        };
+        for (const Case &c : {Case{ShapeAudio, 10, false}, Case{ShapeVideo, 5, false},
+                              Case{ShapeGradeSticker, 20, true}, Case{ShapePicture, 5, true}}) {
+            PaperBoard board;
+            const auto makeItem = [&]() -> ZelXShape * {
+                if (c.type != ShapePicture)
+                    return ZelXShape::createShape(c.type, board.scene());
+                auto *picture = new ZelXPixmap(board.scene());
+                picture->setItemId(board.view()->createNewItemId());
+                return picture;
+            };
+            const auto refusal = [&board](ZelXShape *item) {
+                int code = 0;
+                return board.documents()->checkItemExceed(item, code, board.view()) ? 0 : code;
+            };
+            board.scene()->setIsHomework(true);
+            for (int i = 0; i < c.limit; ++i) {
+                ZelXShape *item = makeItem();
+                QCOMPARE(refusal(item), 0);
+                board.scene()->userAddShape(item, true);
+            }
+            ZelXShape *next = makeItem();
+            QCOMPARE(refusal(next), 1004);
+            board.scene()->setIsHomework(false);
+            QCOMPARE(refusal(next), c.onlyHomework ? 0 : 1004);
+            board.scene()->userAddShape(next, true);
         }
     }
 };

@@ -3,7 +3,7 @@
 #include "ZelPainterBase/painttypes.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
-#include "zelx/zelxshape.h"
+#include "zelx/zelxpixmap.h"
 
 #include <QDebug>
 
@@ -15,6 +15,8 @@ const double classroomPixelLimit = 60000000;
 const int audioLimit = 10;
 const int videoLimit = 5;
 const int goodMarkLimit = 20;
+const int otherMarkLimit = 99;
+const int homeworkPictureLimit = 5;
 const int tooManyItems = 1004;
 
 int countOfType(const ZelGraphicsScene *scene, int type)
@@ -41,7 +43,7 @@ bool ZelXDataMgr::isImageOverSize(double newPixels, unsigned int)
     return true;
 }
 
-/** Pictures are not limited here before they exist. */
+/** The pixels of a picture are counted here once there are pictures. */
 bool ZelXDataMgr::checkItemExceed(ZelXShape *shape, int &code, ZelGraphicsView *view)
 {
     using Warning = void (ZelPainterBase::ZelPainter::*)();
@@ -56,7 +58,17 @@ bool ZelXDataMgr::checkItemExceed(ZelXShape *shape, int &code, ZelGraphicsView *
         return refuse(&ZelPainterBase::ZelPainter::warningAudio);
     if (type == ShapeVideo && countOfType(scene, ShapeVideo) >= videoLimit)
         return refuse(&ZelPainterBase::ZelPainter::warningVedio);
-    if (m_scene->isHomework() && type == ShapeGradeSticker && scene->getCountTaskGood() >= goodMarkLimit)
+    if (!m_scene->isHomework())
+        return true;
+
+    const auto *picture = dynamic_cast<const ZelXPixmap *>(shape);
+    const int kind = picture ? int(picture->getPixmapKind()) : -1;
+    if (kind == ZelXPixmap::KindPicture && scene->getCountPixmapTask() >= homeworkPictureLimit)
+        return refuse(&ZelPainterBase::ZelPainter::warningPixmapTask);
+    if ((kind == ZelXPixmap::KindBadMark && scene->getCountTaskBad() >= otherMarkLimit) ||
+        (kind == ZelXPixmap::KindRightMark && scene->getCountTaskRight() >= otherMarkLimit) ||
+        (kind == ZelXPixmap::KindWrongMark && scene->getCountTaskWrong() >= otherMarkLimit) ||
+        (type == ShapeGradeSticker && scene->getCountTaskGood() >= goodMarkLimit))
         return refuse(&ZelPainterBase::ZelPainter::warningTaskGrade);
     return true;
 }
