@@ -164,6 +164,8 @@ private:
     QPointer<ZelGraphicsView> m_view;
     bool m_loading = false;
     bool m_autosaveEnabled = false;
+    /** The autosave that follows is the document reader's. */
+    bool m_hasJustRead = false;
     ZelXColor m_documentColor;
     double m_smallBoardPixelLimit = 10000000;
     Reading *m_reading = nullptr;

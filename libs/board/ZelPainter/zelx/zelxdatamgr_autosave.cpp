@@ -46,6 +46,9 @@ void ZelXDataMgr::autosaveWbf(bool async)
 {
     if (m_reading || !m_scene)
         return;
+    // All boards of a user save to the same files. A document on a small board must not take the blackboard's place.
+    if (m_hasJustRead && !m_scene->isBlackBoardInClassroom())
+        return;
     const QList<ZelXShape *> shapes = m_scene->getAllShapes();
     const auto saveToFile = [&](const QString &boardName, quint64 number) {
         saveAsync(shapes, autosaveFileName(true, boardName, number), autosaveFileName(false, boardName, number), 0,

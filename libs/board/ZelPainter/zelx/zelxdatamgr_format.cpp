@@ -225,7 +225,9 @@ bool ZelXDataMgr::readZippedData(const QByteArray &inner, bool showProgress)
     view->setFocus(Qt::MouseFocusReason);
     view->update();
     m_scene->setIsDataModified(true);
+    m_hasJustRead = true;
     view->autosaveWbf(true); // the widget's, because not every board saves to this manager's files
+    m_hasJustRead = false;
     return true;
 }
 
