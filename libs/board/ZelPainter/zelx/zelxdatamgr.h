@@ -148,6 +148,7 @@ private:
     bool unpackOuterLayer(const QByteArray &data, QByteArray &inner) const;
     bool readZippedData(const QByteArray &inner, bool showProgress);
     void readRecords(WbfReader &reader, int count, const QPointer<ZelGraphicsView> &view);
+    bool runEventLoop(const QPointer<ZelGraphicsView> &view);
     void addReadShape(ZelXShape *shape, int baseLayer, ZelGraphicsView *view);
     /** Empty when the board cannot be stored. */
     QByteArray writeInnerBlock(const QList<ZelXShape *> &shapes, int pageCount, unsigned int flags, bool clipboard);

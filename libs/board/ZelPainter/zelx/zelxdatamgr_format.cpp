@@ -242,11 +242,8 @@ void ZelXDataMgr::readRecords(WbfReader &reader, int count, const QPointer<ZelGr
         if (progress != shownProgress && view->getProgressBar())
             view->getProgressBar()->setValue(progress);
         shownProgress = progress;
-        if ((i + 1) % recordsPerEventLoopTurn == 0) {
-            QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
-            if (!self || !m_scene || !view || m_reading->boardCleared)
-                return;
-        }
+        if ((i + 1) % recordsPerEventLoopTurn == 0 && !runEventLoop(view))
+            return;
 
         const int type = reader.read<quint8>();
         const quint32 length = reader.read<quint32>();
@@ -260,6 +257,25 @@ void ZelXDataMgr::readRecords(WbfReader &reader, int count, const QPointer<ZelGr
         }
         addReadShape(shape, baseLayer, view);
     }
+}
+
+/** False when there is nothing left to read into. */
+bool ZelXDataMgr::runEventLoop(const QPointer<ZelGraphicsView> &view)
+{
+    const QPointer<ZelXDataMgr> self(this);
+    const bool isBlackboard = m_scene->isBlackBoardInClassroom();
+    const int pageCount = view->getPageNum();
+    const int pageWidth = view->getPageWidth();
+    const int pageHeight = view->getPageHeight();
+    // Strokes and page turns of the class refer to the blackboard's own pages, not to the document's.
+    if (isBlackboard)
+        view->reviseTotalPageCount(blackboardPages, blackboardPageWidth, blackboardPageHeight);
+    QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+    if (!self || !m_scene || !view || m_reading->boardCleared)
+        return false;
+    if (isBlackboard)
+        view->reviseTotalPageCount(pageCount, pageWidth, pageHeight);
+    return true;
 }
 
 void ZelXDataMgr::addReadShape(ZelXShape *shape, int baseLayer, ZelGraphicsView *view)
