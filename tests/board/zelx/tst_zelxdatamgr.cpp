@@ -263,6 +263,8 @@ private slots:
         board.drawSome(1);
         QVERIFY(!board.documents()->save("/dev/full", 0, false));
         QVERIFY(!board.documents()->save(inFolder("missing/a.wbf"), 0, false));
+        QVERIFY(!board.documents()->save(file, QByteArray()));
+        QVERIFY(!board.documents()->saveAsync({}, inFolder("temp.wbf"), m_folder.path(), 0, false, false));
         ZelSettings::instance()->setSetting("Blackboard/DocumentKey", QString());
         QVERIFY(!board.documents()->save(file, 0, true));
         QVERIFY(board.scene()->isDataModified());

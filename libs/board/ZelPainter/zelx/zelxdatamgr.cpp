@@ -134,8 +134,10 @@ bool ZelXDataMgr::save(QString fileName, unsigned int flags, bool crypt)
 {
     QByteArray bytes;
     writeToBytes(bytes, flags);
-    if (bytes.isEmpty() || (crypt && !encipher(mixService(), bytes)))
+    if (bytes.isEmpty() || (crypt && !encipher(mixService(), bytes))) {
+        qInfo() << "no document to save as" << fileName;
         return false;
+    }
     {
         QMutexLocker lock(&m_writeLock);
         if (!replaceFile(fileName, bytes))
@@ -148,6 +150,11 @@ bool ZelXDataMgr::save(QString fileName, unsigned int flags, bool crypt)
 
 bool ZelXDataMgr::save(QString fileName, QByteArray data)
 {
+    // That is what a host gets for a board that cannot be stored. The file may hold the last one that could.
+    if (data.isEmpty()) {
+        qInfo() << "no document to save as" << fileName;
+        return false;
+    }
     if (!replaceFile(fileName, data))
         return false;
     if (m_scene)

@@ -93,9 +93,14 @@ bool ZelXDataMgr::saveAsync(QList<ZelXShape *> shapes, QString tempPath, QString
         qWarning() << "without a document key the board is not saved to" << tempPath;
         return false;
     }
-    if (!async)
-        return save(tempPath, flags, crypt) && (finalPath.isEmpty() || moveFile(tempPath, finalPath));
-
+    if (!async) {
+        if (!save(tempPath, flags, crypt))
+            return false;
+        if (finalPath.isEmpty() || moveFile(tempPath, finalPath))
+            return true;
+        m_scene->setIsDataModified(true);
+        return false;
+    }
     if (!m_scene || !m_scene->getFirstView())
         return false;
     sortByLayer(shapes);
