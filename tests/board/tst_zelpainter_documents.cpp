@@ -1,6 +1,7 @@
 #include "LinkEngine/commandgroup.h"
 #include "LinkEngine/model.h"
 #include "ZelCoreEngine/coreengine.h"
+#include "ZelUtils/zelsettings.h"
 #include "ZelUtils/zeltrack.h"
 #include "boxanswer.h"
 #include "zelgraphicsscene.h"
@@ -154,6 +155,40 @@ private slots:
         QFETCH(int, items);
         QTRY_COMPARE(board.getScene()->getShapeCountZelx(), items);
         QCOMPARE(tracked("file_type").isValid(), answer != ZelMessageBox::Cancel);
+    }
+
+    void filesOpenedInARowComeInTheirOrder()
+    {
+        Classroom classroom;
+        ZelPainter board(nullptr, 1280, 720, 1, ResizeFit, false, 1);
+        addItems(board, 2);
+        answerNextBox(ZelMessageBox::Yes);
+        board.openFile(makeFile("a.wbf", boardWith(3)), true);
+        answerNextBox(ZelMessageBox::No);
+        board.openFile(makeFile("b.wbf", boardWith(4)), true);
+        QTRY_COMPARE(board.getScene()->getShapeCountZelx(), 7);
+    }
+
+    void onlyTheBlackboardAutosavesWhatItOpens()
+    {
+        Classroom classroom;
+        const int lessonSavedFromTheStart = 3;
+        classroom.model.getCommandClassroomState()->setType(lessonSavedFromTheStart);
+        classroom.model.getCommandClassroomState()->setName("Maths");
+        ZelSettings::instance()->setDefaultSaveFilesPath(m_folder.path());
+        const QDir saved(m_folder.filePath("HalvionWbf"));
+        for (const char *name : {"small board", "bb"}) {
+            ZelPainter board(nullptr, 1280, 720, 1, ResizeFit, false, 1);
+            board.setSceneName(name);
+            QByteArray document = boardWith(3);
+            ZelXDataMgr *documents = board.getScene()->getDataMgr();
+            QVERIFY(documents->load(document));
+            // Saves come one after another: once the next one is there, an autosave would be, too.
+            const QString next = m_folder.filePath(name);
+            documents->saveAsync(board.getScene()->getAllShapes(), next, QString(), 0, true, false);
+            QTRY_VERIFY(QFile::exists(next));
+            QCOMPARE(saved.entryList(QDir::Files).size(), int(board.getName() == "bb"));
+        }
     }
 
     void refusedBoardChangesNothing()

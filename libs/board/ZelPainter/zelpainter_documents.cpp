@@ -195,7 +195,8 @@ bool ZelPainter::openBoardFile(const QString &path, bool askReplace)
 {
     const QPointer<ZelPainter> self(this);
     ZelXDataMgr *documents = getDataMgr();
-    if (!documents || !documents->prepareFile(path) || !self)
+    const QByteArray content = documents ? documents->readAcceptedFile(path) : QByteArray();
+    if (content.isEmpty() || !self)
         return false;
 
     bool replaces = true;
@@ -208,14 +209,11 @@ bool ZelPainter::openBoardFile(const QString &path, bool askReplace)
         const int answer = box->exec();
         if (!self)
             return false;
-        if (answer != ZelMessageBox::Yes && answer != ZelMessageBox::No) {
-            documents->forgetPreparedFile();
+        if (answer != ZelMessageBox::Yes && answer != ZelMessageBox::No)
             return false;
-        }
         replaces = answer == ZelMessageBox::Yes;
     }
-    if (replaces)
-        documents->clearBeforePreparedFile();
+    documents->prepareToOpen(path, content, replaces);
     onOpenWbfAccept(path);
     return true;
 }

@@ -206,7 +206,7 @@ private slots:
         }
     }
 
-    void documentWaitsForTheOneBeingRead()
+    void documentsWaitForTheOneBeingRead()
     {
         PaperBoard large;
         large.drawSome(210);
@@ -214,6 +214,8 @@ private slots:
         PaperBoard small;
         small.draw({{10, 10}, {20, 20}}, ShapeEllipse);
         QByteArray second = small.bytes();
+        small.draw({{10, 10}, {20, 20}}, ShapeCircle);
+        QByteArray third = small.bytes();
 
         PaperBoard board;
         bool refused = false;
@@ -224,7 +226,33 @@ private slots:
         QVERIFY(board.documents()->load(first));
         QVERIFY(refused);
         QCOMPARE(board.looks(), large.looks());
+        board.documents()->setPainterContent(third, false);
         QTRY_COMPARE(board.looks(), small.looks());
+        QCoreApplication::processEvents();
+        QCOMPARE(board.looks(), small.looks());
+    }
+
+    void strokeOfTheClassStaysInPlaceWhileADocumentIsRead()
+    {
+        PaperBoard large;
+        large.drawSome(210);
+        QByteArray bytes = large.bytes();
+        TestBoard pupil(2, 8);
+        QList<QByteArray> records;
+        pupil.scene()->setRecordSink([&records](const QByteArray &record) { records.append(record); });
+        pupil.view()->reviseTotalPageCount(50, 1280, 590);
+        const QRectF place = pupil.draw({{100, 700}, {300, 900}}, ShapeRectangle)->getSceneRect();
+
+        PaperBoard board;
+        board.scene()->setSceneName("bb");
+        QTimer::singleShot(0, board.view(), [&] {
+            for (const QByteArray &record : qAsConst(records))
+                board.scene()->addCommand("bb", record, true);
+        });
+        QVERIFY(board.documents()->load(bytes));
+        QCOMPARE(board.scene()->getAllShapes().size(), 211);
+        QVERIFY(!board.scene()->getShapesIn(place.adjusted(-1, -1, 1, 1)).isEmpty());
+        QCOMPARE(board.view()->getPageNum(), 50);
     }
 
     void clearedBoardStaysEmpty()
@@ -352,9 +380,12 @@ private slots:
         Board::CommandDraw *stroke = board.press({10, 10});
         board.documents()->saveAsync(board.scene()->getAllShapes(), file, QString(), 0, true, false);
         QTRY_VERIFY(!board.scene()->isDataModified());
-        board.drawSome(1);
+        // The pen has rested meanwhile.
+        board.move(stroke, {{50, 50}});
+        QVERIFY(board.scene()->isDataModified());
+        board.release(stroke);
         board.documents()->saveAsync(board.scene()->getAllShapes(), file, QString(), 0, true, false);
-        board.drawSome(1);
+        board.scene()->deleteAllPermanently(false);
         board.documents()->stopTaskPool();
         QCoreApplication::processEvents();
         QVERIFY(board.scene()->isDataModified());

@@ -59,9 +59,23 @@ void ZelXDataMgr::warnOverSize()
         m_view->getMsgBoxMngr()->showExceedPixmapCount(m_scene ? m_scene->getParentWidget() : nullptr);
 }
 
-void ZelXDataMgr::whenReadEnds(std::function<void()> action)
+/** Documents that arrive while one is read come after it, each whole and in their order. */
+void ZelXDataMgr::inTurn(std::function<void()> open)
 {
-    m_afterRead.push_back(std::move(action));
+    if (m_reading || !m_waiting.empty())
+        m_waiting.push_back(std::move(open));
+    else
+        open();
+}
+
+void ZelXDataMgr::openNext()
+{
+    if (m_reading || m_waiting.empty())
+        return;
+    const std::function<void()> open = std::move(m_waiting.front());
+    m_waiting.pop_front();
+    QMetaObject::invokeMethod(this, &ZelXDataMgr::openNext, Qt::QueuedConnection);
+    open();
 }
 
 bool ZelXDataMgr::load(QByteArray &data)
@@ -104,19 +118,20 @@ bool ZelXDataMgr::load(QString fileName, bool crypt)
 
 void ZelXDataMgr::setPainterContent(QByteArray &data, bool showProgress)
 {
-    QByteArray content = data;
-    qInfo() << (m_view ? m_view->getUid() : 0) << "setPainterContent, data size" << content.size();
-    if (m_reading) {
-        whenReadEnds([this, content, showProgress]() mutable { setPainterContent(content, showProgress); });
-        return;
-    }
+    qInfo() << (m_view ? m_view->getUid() : 0) << "setPainterContent, data size" << data.size();
+    const QByteArray document = data;
+    inTurn([this, document, showProgress] { replaceContent(document, showProgress); });
+}
+
+void ZelXDataMgr::replaceContent(QByteArray document, bool showProgress)
+{
     // The board is cleared for the whole class, so only for a document that can take its place.
-    if (!m_scene || !isReadable(content))
+    if (!m_scene || !isReadable(document))
         return;
     const bool wasModified = m_scene->isDataModified();
     m_scene->deleteAllPermanentlyZelx(true, true);
     const QPointer<ZelXDataMgr> self(this);
-    read(content, showProgress);
+    read(document, showProgress);
     if (self && m_scene)
         m_scene->setIsDataModified(wasModified);
 }

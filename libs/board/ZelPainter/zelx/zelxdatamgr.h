@@ -12,8 +12,8 @@
 #include <QRectF>
 #include <QString>
 
+#include <deque>
 #include <functional>
-#include <vector>
 
 class WbfReader;
 struct WbfHeader;
@@ -68,11 +68,11 @@ public:
     /** Whether these bytes are a document that read() takes. Says so in the log when they are not. */
     bool isReadable(const QByteArray &data) const;
 
-    // Opening a file. It is read and accepted before anything on the board changes; the accepted bytes wait for
-    // onOpenWbfFile, which comes by way of the widget. A file that is no document is refused with a message.
-    bool prepareFile(const QString &fileName);
-    void clearBeforePreparedFile() { m_preparedFile.clearsBoard = true; }
-    void forgetPreparedFile() { m_preparedFile = PreparedFile(); }
+    // Opening a file. It is read and accepted before anything on the board changes; what was accepted waits for
+    // onOpenWbfFile, which comes by way of the widget.
+    /** The content of a document, or nothing, after a message to the user. */
+    QByteArray readAcceptedFile(const QString &fileName);
+    void prepareToOpen(const QString &fileName, const QByteArray &content, bool clearsBoard);
 
     // Autosave.
     void autosaveWbf(bool async);
@@ -142,7 +142,12 @@ private:
     ZelMix *mixService() const;
     void warnOverSize();
     void refuseFile(const char *textId);
-    void whenReadEnds(std::function<void()> action);
+
+    void inTurn(std::function<void()> open);
+    void openNext();
+    void replaceContent(QByteArray document, bool showProgress);
+    void openWbfFile(const QString &fileName, bool updateRecentPath);
+    PreparedFile takePreparedFile(const QString &fileName);
 
     bool openDocument(const QByteArray &data, QByteArray &inner, WbfHeader &header) const;
     bool unpackOuterLayer(const QByteArray &data, QByteArray &inner) const;
@@ -170,8 +175,8 @@ private:
     ZelXColor m_documentColor;
     double m_smallBoardPixelLimit = 10000000;
     Reading *m_reading = nullptr;
-    std::vector<std::function<void()>> m_afterRead;
-    PreparedFile m_preparedFile;
+    std::deque<std::function<void()>> m_waiting;
+    QList<PreparedFile> m_preparedFiles;
     /** Guards the files that both threads write, and the count below. */
     QMutex m_writeLock;
     /** An autosave gives way to a save that the user made since. */

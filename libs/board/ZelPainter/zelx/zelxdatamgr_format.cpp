@@ -196,9 +196,7 @@ bool ZelXDataMgr::readZippedData(const QByteArray &inner, bool showProgress)
     if (!self)
         return false;
     m_reading = nullptr;
-    for (const std::function<void()> &action : m_afterRead)
-        QMetaObject::invokeMethod(this, action, Qt::QueuedConnection);
-    m_afterRead.clear();
+    QMetaObject::invokeMethod(this, &ZelXDataMgr::openNext, Qt::QueuedConnection);
     if (!m_scene || !view)
         return false;
 
@@ -234,7 +232,6 @@ bool ZelXDataMgr::readZippedData(const QByteArray &inner, bool showProgress)
 /** Runs the event loop in between: afterwards this object, its scene or the view may be gone. */
 void ZelXDataMgr::readRecords(WbfReader &reader, int count, const QPointer<ZelGraphicsView> &view)
 {
-    const QPointer<ZelXDataMgr> self(this);
     const int baseLayer = m_scene->getMaxZValue() + 1;
     int shownProgress = -1;
     for (int i = 0; i < count; ++i) {

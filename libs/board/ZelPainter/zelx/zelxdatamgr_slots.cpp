@@ -8,6 +8,8 @@
 
 #include <QFileInfo>
 
+#include <algorithm>
+
 namespace {
 const char notSupported[] = "ID_datamgr_BlackBoardDocumentNotSupport";
 }
@@ -29,16 +31,26 @@ void ZelXDataMgr::setAutoSave(bool isAutoSave)
     m_autosaveEnabled = isAutoSave;
 }
 
-bool ZelXDataMgr::prepareFile(const QString &fileName)
+QByteArray ZelXDataMgr::readAcceptedFile(const QString &fileName)
 {
-    PreparedFile file;
-    file.name = fileName;
-    if (!readFile(fileName, file.content) || !isReadable(file.content)) {
-        refuseFile(notSupported);
-        return false;
-    }
-    m_preparedFile = file;
-    return true;
+    QByteArray content;
+    if (readFile(fileName, content) && isReadable(content))
+        return content;
+    refuseFile(notSupported);
+    return QByteArray();
+}
+
+void ZelXDataMgr::prepareToOpen(const QString &fileName, const QByteArray &content, bool clearsBoard)
+{
+    m_preparedFiles.append({fileName, content, clearsBoard});
+}
+
+/** Without content when the file was not prepared. */
+ZelXDataMgr::PreparedFile ZelXDataMgr::takePreparedFile(const QString &fileName)
+{
+    const auto file = std::find_if(m_preparedFiles.begin(), m_preparedFiles.end(),
+                                   [&fileName](const PreparedFile &file) { return file.name == fileName; });
+    return file == m_preparedFiles.end() ? PreparedFile() : m_preparedFiles.takeAt(file - m_preparedFiles.begin());
 }
 
 void ZelXDataMgr::onOpenWbfAccept(QString fileName)
@@ -54,12 +66,12 @@ void ZelXDataMgr::onOpenWbfFile(QString fileName)
 
 void ZelXDataMgr::onOpenWbfFile(QString fileName, bool updateRecentPath)
 {
-    if (fileName.isEmpty())
-        return;
-    if (m_reading) {
-        whenReadEnds([this, fileName, updateRecentPath] { onOpenWbfFile(fileName, updateRecentPath); });
-        return;
-    }
+    if (!fileName.isEmpty())
+        inTurn([this, fileName, updateRecentPath] { openWbfFile(fileName, updateRecentPath); });
+}
+
+void ZelXDataMgr::openWbfFile(const QString &fileName, bool updateRecentPath)
+{
     const int folderLength = fileName.lastIndexOf(QLatin1Char('/')) + 1;
     if (updateRecentPath && folderLength > 0)
         ZelSettings::instance()->setUploadFilesPath(fileName.left(folderLength));
@@ -69,12 +81,11 @@ void ZelXDataMgr::onOpenWbfFile(QString fileName, bool updateRecentPath)
         refuseFile("ID_datamgr_FileFormatNotSupport");
         return;
     }
-    PreparedFile prepared;
-    std::swap(prepared, m_preparedFile);
-    if (prepared.clearsBoard && prepared.name == fileName && m_scene)
+    PreparedFile prepared = takePreparedFile(fileName);
+    if (prepared.clearsBoard && m_scene)
         m_scene->deleteAllPermanently(true);
     const QPointer<ZelXDataMgr> self(this);
-    const bool isLoaded = prepared.name == fileName ? load(prepared.content) : load(fileName, false);
+    const bool isLoaded = prepared.content.isEmpty() ? load(fileName, false) : load(prepared.content);
     if (!self || !m_scene || !m_view)
         return;
     if (!isLoaded) {
