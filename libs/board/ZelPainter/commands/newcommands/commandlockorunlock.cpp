@@ -43,6 +43,12 @@ void CommandLockOrUnlock::addItem(ZelXShape *item, quint32 newFlags)
     m_newFlags.append(newFlags);
 }
 
+void CommandLockOrUnlock::prepareRedoUndo(bool undo)
+{
+    m_isUndo = undo;
+    m_done = false;
+}
+
 void CommandLockOrUnlock::doCommand()
 {
     if (m_done)

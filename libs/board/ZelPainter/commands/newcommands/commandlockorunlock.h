@@ -14,6 +14,8 @@ public:
     void setLockAll(const QList<ZelXShape *> &items, bool lock);
     void setLockSize(const QList<ZelXShape *> &items, bool lock);
 
+    /** Locked items take a new lock too. */
+    void prepareRedoUndo(bool undo) override;
     void doCommand() override;
     QByteArray serialize() override;
     void deserialize(QDataStream &stream, bool isRealTime) override;
