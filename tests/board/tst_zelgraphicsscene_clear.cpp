@@ -1,10 +1,15 @@
 #include "LinkEngine/model.h"
 #include "ZelCoreEngine/coreengine.h"
+#include "ZelUtils/zeltrack.h"
 #include "boardtest.h"
 #include "commands/newcommands/commandfactory.h"
+#include "commands/newcommands/commandheader.h"
+#include "performancestatistics.h"
 #include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
 #include "zelpainter.h"
-#include "zelx/zelxshape.h"
+#include "zelx/zelxpixmap.h"
+#include "zelx/zelxrectangle.h"
 
 #include <QDataStream>
 #include <QtTest>
@@ -13,6 +18,16 @@
 class SceneClearTest : public QObject
 {
     Q_OBJECT
+
+    struct Sticker : ZelXRectangle
+    {
+        explicit Sticker(const TestBoard &board)
+            : ZelXRectangle(board.scene())
+        {
+            m_type = ShapeGradeSticker;
+            setItemId(board.view()->createNewItemId());
+        }
+    };
 
 private slots:
     void nothingReturnsAfterAClear()
@@ -42,13 +57,97 @@ private slots:
         QCOMPARE(a.scene()->getShapeCountZelx(), 1);
     }
 
+    void aBoardByItselfClearsForGood_data()
+    {
+        QTest::addColumn<bool>("send");
+        QTest::newRow("for the class") << true;
+        QTest::newRow("here only") << false;
+    }
     void aBoardByItselfClearsForGood()
+    {
+        QFETCH(bool, send);
+        TestBoard board;
+        board.draw({{100, 100}, {200, 200}});
+        board.scene()->deleteAllPermanently(send);
+        QCoreApplication::processEvents();
+        QVERIFY(board.scene()->isSceneEmpty());
+    }
+
+    void marksAreCountedAndStayWhenWanted()
+    {
+        TestBoard board;
+        QStringList told;
+        const auto tell = [&told](const char *name) {
+            return [&told, name](int count) { told += QString("%1 %2").arg(name).arg(count); };
+        };
+        connect(board.view(), &ZelGraphicsView::homeworkGradeChange, this, [&told] { told += "change"; });
+        connect(board.view(), &ZelGraphicsView::homeworkGradeChangeGood, this, tell("good"));
+        connect(board.view(), &ZelGraphicsView::homeworkGradeChangeBad, this, tell("bad"));
+        connect(board.view(), &ZelGraphicsView::homeworkGradeChangeRight, this, tell("right"));
+        connect(board.view(), &ZelGraphicsView::homeworkGradeChangeWrong, this, tell("wrong"));
+
+        ZelXShape *first = new Sticker(board);
+        board.scene()->userAddShape(first, true);
+        board.scene()->userAddShape(new Sticker(board), true);
+        board.draw({{100, 100}, {200, 200}});
+        QCOMPARE(told, QStringList({"change", "good 1", "change", "good 2"}));
+
+        told.clear();
+        board.scene()->clearAllZelx(false);
+        QCOMPARE(board.scene()->getShapeCountZelx(), 2);
+        QCOMPARE(board.scene()->getCountTaskGood(), 2);
+        QVERIFY(told.isEmpty());
+        board.scene()->userRemoveShape(first, true);
+        QCOMPARE(told, QStringList({"change", "good 1"}));
+
+        for (int i = 0; i < 2; ++i) {
+            told.clear();
+            board.scene()->clearAllZelx(true);
+            QVERIFY(board.scene()->isSceneEmpty());
+            QCOMPARE(told, QStringList({"change", "good 0", "bad 0", "right 0", "wrong 0"}));
+        }
+    }
+
+    void clearedInkLeavesTheUsageReports()
     {
         TestBoard board;
         board.draw({{100, 100}, {200, 200}});
-        board.scene()->deleteAllPermanently(true);
-        QCoreApplication::processEvents();
-        QVERIFY(board.scene()->isSceneEmpty());
+        board.draw({{100, 100}, {200, 200}});
+        board.scene()->clearAllZelx(true);
+        board.draw({{100, 100}, {200, 200}});
+        const int reportedAtOnce = 6001;
+        board.scene()->getPerformanceStatistics()->trackItemCount(reportedAtOnce);
+        QCOMPARE(ZelTrack::instance()->events().last().params.value("stroke_count").toInt(), 1);
+    }
+
+    void backgroundRecords_data()
+    {
+        QTest::addColumn<quint64>("user");
+        QTest::addColumn<QString>("name");
+        QTest::addColumn<QByteArray>("body");
+        QTest::addColumn<bool>("stays");
+        const auto length = [](char last) { return QByteArray(3, '\0') + last; };
+        QTest::newRow("no body") << quint64(9) << "small" << QByteArray() << false;
+        QTest::newRow("no picture") << quint64(9) << "small" << length(41) + QByteArray(41, '\0') << false;
+        QTest::newRow("picture") << quint64(9) << "small" << length(42) + QByteArray(42, '\0') << true;
+        QTest::newRow("cut picture") << quint64(9) << "small" << length(42) + QByteArray(41, '\0') << true;
+        QTest::newRow("made here") << quint64(7) << "small" << QByteArray() << true;
+        QTest::newRow("classroom blackboard") << quint64(9) << "bb" << QByteArray() << true;
+    }
+    void backgroundRecords()
+    {
+        QFETCH(quint64, user);
+        QFETCH(QString, name);
+        QFETCH(QByteArray, body);
+        TestBoard other(1, user);
+        const std::unique_ptr<Board::CommandHeader> command(
+            Board::createCommand(Board::TypeSkinImage, other.scene(), other.view(), true));
+        TestBoard board;
+        auto *skin = new ZelXPixmap(board.scene());
+        board.scene()->setSkinImage(skin, true);
+        board.scene()->setSceneName(name);
+        board.scene()->addCommand(name, command->serialize() + body, true);
+        QTEST(board.scene()->getSkin() == skin, "stays");
     }
 
     void muchOrPreciousContentIsAskedFor()
@@ -85,7 +184,7 @@ private slots:
         board.setIsOnline(false);
         board.initName("lesson", BoardEditor, false);
         int previous = 0;
-        for (int length = 0; length <= lesson.size(); length += 7) {
+        for (int length = 0; length <= lesson.size(); ++length) {
             board.getScene()->deleteAllPermanently(false);
             board.getScene()->readWbsFileData(lesson.left(length));
             const int count = board.getScene()->getShapeCountZelx();

@@ -71,7 +71,8 @@ ZelGraphicsScene::~ZelGraphicsScene()
 
 void ZelGraphicsScene::userAddShape(ZelXShape *shape, bool markModified)
 {
-    if (!shape)
+    // A host may clear the board from a signal that is sent while a command restores one item after the other.
+    if (!shape || shape->isReleased())
         return;
     if (shape->getType() == ShapeGroup) {
         addShapeGroupItem(shape);
@@ -95,8 +96,7 @@ void ZelGraphicsScene::userAddShape(ZelXShape *shape, bool markModified)
 
     if (ZelGraphicsView *view = getFirstView())
         view->addAVShape(shape);
-    if (m_performanceStatistics)
-        m_performanceStatistics->countStroke(shape, true);
+    countLoad(shape, true);
     countHomeworkMark(shape, true);
 }
 
@@ -116,8 +116,7 @@ void ZelGraphicsScene::userRemoveShape(ZelXShape *shape, bool markModified)
     ZelGraphicsView *view = getFirstView();
     if (view)
         endTextEditing(view, shape);
-    if (m_performanceStatistics)
-        m_performanceStatistics->countStroke(shape, false);
+    countLoad(shape, false);
     if (view)
         view->removeAVShape(shape);
     shape->removeDecorations();
@@ -207,6 +206,8 @@ void ZelGraphicsScene::clearRemovedShapeCache()
         m_displacedItems.insert(item);
     m_removedShapes.clear();
     for (QGraphicsItem *item : qAsConst(m_displacedItems)) {
+        if (auto shape = dynamic_cast<ZelXShape *>(item))
+            shape->markReleased();
         if (auto object = dynamic_cast<QObject *>(item))
             object->deleteLater();
     }
@@ -284,7 +285,7 @@ void ZelGraphicsScene::removeItemList(const QList<QGraphicsItem *> &items)
 void ZelGraphicsScene::addShapeGroupItem(ZelXShape *shape)
 {
     auto group = dynamic_cast<ZelXShapeGroup *>(shape);
-    if (!group || m_groups.contains(shape->getItemId()))
+    if (!group || group->isReleased() || m_groups.contains(shape->getItemId()))
         return;
     updateZValueRange(shape->getZValue());
     m_groups.insert(shape->getItemId(), group);

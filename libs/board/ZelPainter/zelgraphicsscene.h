@@ -325,7 +325,9 @@ private:
     void keepDisplaced(QGraphicsItem *cached, QGraphicsItem *successor);
     /** Keeps the homework maps in step with the items. */
     void countHomeworkMark(ZelXShape *shape, bool added);
+    void countLoad(ZelXShape *shape, bool added);
     void forceDisableEdit();
+    bool hearsOnlyItself() const;
     void takeItemsOff(bool clearHomework);
     void installSkin(ZelXPixmap *skin);
     void sendSkin();

@@ -92,6 +92,19 @@ void ZelGraphicsScene::countHomeworkMark(ZelXShape *shape, bool added)
     emit(view->*changed)(marks->size());
 }
 
+/** The figures that the usage reports carry. */
+void ZelGraphicsScene::countLoad(ZelXShape *shape, bool added)
+{
+    if (!m_performanceStatistics)
+        return;
+    m_performanceStatistics->countStroke(shape, added);
+    if (!dynamic_cast<ZelXPixmap *>(shape))
+        return;
+    m_performanceStatistics->countPixmapPixels(shape, added);
+    if (added)
+        m_performanceStatistics->trackItemCount(0);
+}
+
 void ZelGraphicsScene::setIsHomework(bool on)
 {
     m_isHomework = on;
@@ -144,6 +157,7 @@ void ZelGraphicsScene::clearAllZelx(bool clearHomework)
     {
         QMutexLocker lock(&m_eraserPathMutex);
         m_eraserPaths.clear();
+        m_erasedPathIsValid = false;
     }
     if (m_buriedPointManager)
         m_buriedPointManager->restartTimer();
@@ -174,7 +188,10 @@ void ZelGraphicsScene::clearAllZelx(bool clearHomework)
         m_buriedPointManager->setEraseSize(3);
         m_buriedPointManager->trackUseEraser();
     }
-    qDeleteAll(m_groups);
+    for (ZelXShapeGroup *group : qAsConst(m_groups)) {
+        group->markReleased();
+        group->deleteLater();
+    }
     m_groups.clear();
     if (!clearHomework)
         return;
@@ -215,18 +232,28 @@ void ZelGraphicsScene::takeItemsOff(bool clearHomework)
             m_shapes.insert(id, shape);
             continue;
         }
-        if (m_performanceStatistics)
-            m_performanceStatistics->countStroke(shape, false);
+        countLoad(shape, false);
         removeItem(item);
         keepDisplaced(m_removedShapes.value(id), item);
         m_removedShapes.insert(id, item);
     }
 }
 
+/** Whether nobody else gets the records made here: then every clear is one that this board has made. */
+bool ZelGraphicsScene::hearsOnlyItself() const
+{
+    if (!m_isOnline)
+        return true;
+    if (m_recordSink)
+        return false;
+    const QPointer<Model> classroom = Model::getInstance();
+    return !m_sender || !classroom || classroom->isLocalClassroom();
+}
+
 void ZelGraphicsScene::deleteAllPermanentlyZelx(bool send, bool clearHomework)
 {
     // What was drawn here and is still on its way to the class must not come back after the clear.
-    if (m_snapshot && (send || !m_isOnline))
+    if (m_snapshot && (send || hearsOnlyItself()))
         m_snapshot->dropAwaited();
     clearAllZelx(clearHomework);
     forceDisableEdit();

@@ -200,6 +200,9 @@ public:
     void updateBoundingRect(QPointF point);
     bool isDrawFinished() const { return m_drawFinished; }
     bool isErasing() const { return m_erasing; }
+    /** Its deletion is under way: it must not return to the board. */
+    void markReleased() { m_released = true; }
+    bool isReleased() const { return m_released; }
     void setDrawCommand(Board::CommandDraw *command);
     Board::CommandDraw *getDrawCommand() const;
 
@@ -279,6 +282,7 @@ private:
     bool m_canCopy = true;
     bool m_canRotate = true;
     bool m_firstPointPending = true;
+    bool m_released = false;
     quint64 m_ownerUid = 0;
     quint64 m_operatorUid = 0;
     quint16 m_itemIndex = 0;
