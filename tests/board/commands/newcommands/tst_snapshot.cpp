@@ -1,6 +1,7 @@
 #include "boardtest.h"
 #include "commands/newcommands/commanddraw.h"
 #include "commands/newcommands/commandfactory.h"
+#include "commands/newcommands/commandlockorunlock.h"
 #include "commands/newcommands/version2/commandchangecolor2.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -18,6 +19,14 @@ class SnapshotTest : public QObject
         auto command = static_cast<Board::CommandChangeColor2 *>(
             Board::createCommand(Board::TypeChangeColor2, board.scene(), board.view(), true));
         command->setItems(shapes, colour, false);
+        board.scene()->addCommand(command);
+    }
+
+    static void lock(TestBoard &board, const ZelXUuid &id, bool on)
+    {
+        auto command = static_cast<Board::CommandLockOrUnlock *>(
+            Board::createCommand(Board::TypeLockOrUnlock, board.scene(), board.view(), true));
+        command->setLockAll({board.scene()->findShape(id)}, on);
         board.scene()->addCommand(command);
     }
 
@@ -174,6 +183,70 @@ private slots:
         QVERIFY(b.scene()->isSceneEmpty());
     }
 
+    void hostMayClearTheBoardBetweenTheItemsOfAStep()
+    {
+        TestBoard board;
+        QList<ZelXShape *> shapes;
+        for (int i = 0; i < 3; ++i)
+            shapes += board.draw({{100, 100.0 * i}, {200, 100.0 * i}});
+        Board::deleteItemsByCommand(shapes, {}, board.scene(), false);
+        QCoreApplication::processEvents();
+        board.scene()->setDataModifiedNotice(true);
+        connect(board.scene(), &ZelGraphicsScene::dataModified, board.view(), [&board] {
+            board.scene()->setDataModifiedNotice(false);
+            board.scene()->clearAllZelx(true);
+        });
+        board.scene()->undo();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        QVERIFY(board.content().isEmpty());
+    }
+
+    void locksThatCrossEndAlike()
+    {
+        for (bool last : {false, true}) {
+            TestBoard a(1);
+            TestBoard b(2);
+            TestChannel channel;
+            channel.join(a);
+            channel.join(b);
+            const ZelXUuid id = a.draw({{100, 100}, {200, 200}})->getItemId();
+            lock(a, id, true);
+            channel.deliverAll();
+            lock(b, id, !last);
+            lock(a, id, last);
+            channel.deliverAll();
+            QCOMPARE(a.scene()->findShape(id)->isLockAll(), last);
+            QCOMPARE(b.scene()->findShape(id)->isLockAll(), last);
+        }
+    }
+
+    void commandsOfAPackageGoWithIt()
+    {
+        TestBoard a(1);
+        TestBoard b(2);
+        TestChannel channel;
+        channel.join(a);
+        channel.join(b);
+        const int steps = 110;
+        ZelXShape *shape = a.draw({{100, 100}, {200, 200}});
+        QStringList members;
+        for (int i = 0; i < steps; ++i) {
+            ZelXShape *next = shape->clone();
+            Board::deleteItemsByCommand({shape}, {next}, a.scene(), false);
+            shape = next;
+            const std::unique_ptr<Board::CommandHeader> package(
+                Board::parseCommand(channel.waiting().last(), true, a.scene(), a.view()));
+            members += package->getMemberKeys();
+            channel.deliverAll();
+        }
+        QCOMPARE(members.size(), 2 * steps);
+        for (const TestBoard *board : {&a, &b}) {
+            const auto isKept = [board](const QString &key) { return board->scene()->getPretestCmd(key) != nullptr; };
+            QCOMPARE(int(std::count_if(members.begin(), members.end(), isKept)), 2 * 100);
+            QCOMPARE(board->scene()->getShapeCountZelx(), 1);
+        }
+    }
+
     void tapThatIsNoStrokeStaysUnknown()
     {
         TestBoard a(1);
@@ -279,8 +352,13 @@ private slots:
         channel.join(b);
         ZelXShape *shape = a.draw({{100, 100}, {180, 150}, {300, 220}}, type);
         Board::deleteItemsByCommand({shape}, {shape->clone()}, a.scene(), false);
-        // The package comes last, and nothing of it shows before.
+        // The package comes last, and nothing of it shows before. One board closes without it.
         const QStringList before = a.content();
+        {
+            TestBoard leaving(3);
+            for (const QByteArray &record : channel.waiting().mid(0, channel.waiting().size() - 1))
+                leaving.scene()->addCommand(QString(), record, true);
+        }
         channel.deliver(channel.waiting().size() - 1);
         QCOMPARE(b.scene()->getAllShapes().first()->getItemId(), shape->getItemId());
         channel.deliverAll();

@@ -66,6 +66,11 @@ inline CommandGroup groupOf(quint8 type)
     }
 }
 
+inline bool hasPhases(CommandGroup group)
+{
+    return group == GroupMultiPhase || group == GroupShapePackage;
+}
+
 // The shape library also uses 4 for a start and 3 for an end.
 inline bool isStartPhase(quint8 phase)
 {

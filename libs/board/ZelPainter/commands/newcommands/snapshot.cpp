@@ -49,8 +49,7 @@ void Snapshot::addCommand(CommandHeader *command)
         return;
     }
 
-    const bool hasPhases = group == GroupMultiPhase || group == GroupShapePackage;
-    if (group != GroupNone && group != GroupSeek && (!hasPhases || isStartPhase(command->getPhase()))) {
+    if (group != GroupNone && group != GroupSeek && (!hasPhases(group) || isStartPhase(command->getPhase()))) {
         if (!m_awaiting.contains(key))
             noteSent(command);
         m_awaiting.insert(key, command);
@@ -238,17 +237,23 @@ void Snapshot::dropAwaited()
 {
     if (ZelGraphicsView *view = m_scene ? m_scene->getFirstView() : nullptr)
         view->clearOperation();
-    for (const CommandMap *map : {&m_awaiting, &m_pretests}) {
-        for (auto entry = map->cbegin(); entry != map->cend(); ++entry) {
-            if (*entry && (*entry)->isFirstExecution())
-                m_dropped.insert(entry.key());
-        }
+    for (const SentRecord &sent : qAsConst(m_sent))
+        m_dropped.insert(sent.key);
+    for (auto entry = m_awaiting.cbegin(); entry != m_awaiting.cend(); ++entry) {
+        m_dropped.insert(entry.key());
+        for (const QString &member : *entry ? (*entry)->getMemberKeys() : QStringList())
+            m_dropped.insert(member);
     }
 }
 
 void Snapshot::reset()
 {
     ++m_resets;
+    // Erasers of other boards end here. Ink that they hide would never show again.
+    for (const QPointer<CommandHeader> &command : qAsConst(m_operations)) {
+        if (command && groupOf(command->getType()) == GroupEraser)
+            command->finish();
+    }
     const bool wasRedoPossible = !m_stacks.redo.isEmpty();
     QSet<CommandHeader *> commands;
     for (CommandMap *map : {&m_history, &m_awaiting, &m_pretests, &m_operations}) {
@@ -257,6 +262,8 @@ void Snapshot::reset()
         map->clear();
     }
     m_stacks = Stacks();
+    for (CommandHeader *command : qAsConst(commands))
+        keepUnusedShape(command);
     m_pretestShapes.clear();
     m_sent.clear();
     m_undoneAhead.clear();
@@ -307,7 +314,20 @@ void Snapshot::completeAll()
 
 void Snapshot::deletePretestCmd(const QString &key)
 {
-    discard(m_pretests.take(key));
+    const QPointer<CommandHeader> command = m_pretests.take(key);
+    const auto draw = dynamic_cast<CommandDraw *>(command.data());
+    if (draw && draw->getItem())
+        m_pretestShapes.remove(draw->getItem()->getItemId());
+    keepUnusedShape(command);
+    discard(command);
+}
+
+/** The item of a command whose package never came is on no board: the scene deletes it with the removed ones. */
+void Snapshot::keepUnusedShape(CommandHeader *command)
+{
+    const auto draw = dynamic_cast<CommandDraw *>(command);
+    if (draw && draw->isPretest() && !draw->isFirstExecution() && !draw->isDone() && m_scene)
+        m_scene->keepRemovedShape(draw->getItem());
 }
 
 CommandHeader *Snapshot::getPretestCmd(const QString &key) const

@@ -102,6 +102,7 @@ private:
     bool applyDirection(const QString &key, Board::CommandHeader *command, bool undone);
     bool isSeekUnderWay() const;
 
+    void keepUnusedShape(Board::CommandHeader *command);
     void run(Board::CommandHeader *command);
     void countChange(const Board::CommandHeader *command);
     void discard(Board::CommandHeader *command);

@@ -52,11 +52,13 @@ bool Snapshot::addRemoteCommand(const QByteArray &record, bool isRealTimeData)
 
 void Snapshot::takeRecord(CommandHeader *command, bool isRealTime)
 {
+    const CommandGroup group = groupOf(command->getType());
     if (isRealTime && m_dropped.contains(command->toKeyString())) {
+        if (!hasPhases(group) || isEndPhase(command->getPhase()))
+            m_dropped.remove(command->toKeyString());
         discard(command);
         return;
     }
-    const CommandGroup group = groupOf(command->getType());
     if (group == GroupShapePackage)
         fillMembers(command);
     if (group == GroupEraser && (!isRealTime || isOwnCommand(command))) {
@@ -75,8 +77,7 @@ void Snapshot::takeRecord(CommandHeader *command, bool isRealTime)
         forgetSent(key);
         if (const QPointer<CommandHeader> own = m_awaiting.take(key)) {
             // What grows takes in its own end again. Everything else must be repeated on top of the others' changes.
-            const bool hasPhases = group == GroupMultiPhase || group == GroupShapePackage;
-            if (m_isOvertaken && !hasPhases && !m_undoneAhead.value(key, false))
+            if (m_isOvertaken && !hasPhases(group) && !m_undoneAhead.value(key, false))
                 own->prepareRedoUndo(false);
             apply(own, isRealTime);
         }
@@ -88,8 +89,7 @@ void Snapshot::takeRecord(CommandHeader *command, bool isRealTime)
     if (isOther && (isSeekUnderWay() || !m_awaiting.isEmpty()))
         m_isOvertaken = true;
     const bool endsTyping =
-        group == GroupSingle || group == GroupPackage ||
-        ((group == GroupMultiPhase || group == GroupShapePackage) && isEndPhase(command->getPhase()));
+        group == GroupSingle || group == GroupPackage || (hasPhases(group) && isEndPhase(command->getPhase()));
     apply(command, isRealTime);
     if (isRealTime && isOther && endsTyping && m_view)
         m_view->finishCurrentOperationText();
@@ -100,13 +100,13 @@ void Snapshot::apply(CommandHeader *command, bool isRealTime)
     const QString key = command->toKeyString();
     const CommandGroup group = groupOf(command->getType());
     const bool isOwnObject = command->isFirstExecution();
-    const bool hasPhases = group == GroupMultiPhase || group == GroupShapePackage;
+    const bool grows = hasPhases(group);
     const int resets = m_resets;
     bool isSelected = false;
 
-    if (hasPhases && !isOwnObject && !isStartPhase(command->getPhase())) {
+    if (grows && !isOwnObject && !isStartPhase(command->getPhase())) {
         isSelected = track(command, isRealTime);
-    } else if (hasPhases || group == GroupSingle || group == GroupPackage) {
+    } else if (grows || group == GroupSingle || group == GroupPackage) {
         if (m_history.contains(key)) {
             discard(command);
             return;
@@ -127,9 +127,9 @@ void Snapshot::apply(CommandHeader *command, bool isRealTime)
             discard(command);
             return;
         }
-        isSelected = !hasPhases && command->isSelected();
+        isSelected = !grows && command->isSelected();
         const QPointer<CommandHeader> step(command);
-        if (hasPhases)
+        if (grows)
             track(command, isRealTime);
         if (step)
             record(command);
