@@ -48,6 +48,15 @@ class CommandEraserTest : public QObject
         return points;
     }
 
+    static QByteArray startRecord(int eraserType)
+    {
+        TestBoard board(3, 9);
+        const std::unique_ptr<Board::CommandEraser> eraser(
+            static_cast<Board::CommandEraser *>(Board::createCommand(eraserType, board.scene(), board.view(), true)));
+        eraser->startErase(QPointF(300, 100));
+        return eraser->serialize();
+    }
+
     /** Whether ink lies at the point. */
     static bool isInk(const TestBoard &board, QPointF point)
     {
@@ -55,15 +64,27 @@ class CommandEraserTest : public QObject
     }
 
 private slots:
+    void piecesAreTheSameOnBothBoards_data()
+    {
+        QTest::addColumn<int>("type");
+        QTest::addColumn<int>("style");
+        QTest::newRow("pen") << int(ShapeStroke) << int(LineSolid);
+        QTest::newRow("dashed pen") << int(ShapeStroke) << int(LineDashed);
+        QTest::newRow("highlighter") << int(ShapeHighlighter) << int(LineSolid);
+        QTest::newRow("stylus") << int(ShapePressureStroke) << int(LineSolid);
+    }
     void piecesAreTheSameOnBothBoards()
     {
+        QFETCH(int, type);
+        QFETCH(int, style);
         TestBoard a(1);
         TestBoard b(2);
         TestChannel channel;
         channel.join(a);
         channel.join(b);
-        a.draw(line(100));
-        a.draw(line(200), ShapeHighlighter);
+        a.scene()->getPaintParam()->setLineStyle(LineStyle(style));
+        a.draw(line(100), type);
+        a.draw(line(200), type);
         channel.deliverAll();
         const QStringList whole = a.content();
 
@@ -121,6 +142,83 @@ private slots:
         QCOMPARE(b.content(), a.content());
     }
 
+    void piecesStayHiddenUnderAnotherEraser()
+    {
+        TestBoard a(1);
+        TestBoard b(2);
+        TestChannel channel;
+        channel.join(a);
+        channel.join(b);
+        a.draw(line(100));
+        Rubber first(a, QPointF(200, 100));
+        Rubber second(a, QPointF(400, 100));
+        first.release();
+        second.move(QPointF(400, 105));
+        channel.deliverAll();
+        for (const TestBoard *board : {&a, &b}) {
+            const QList<ZelXShape *> pieces = board->scene()->getAllShapes();
+            QCOMPARE(pieces.size(), 2);
+            for (ZelXShape *piece : pieces)
+                QCOMPARE(piece->isErasing(), piece->getSceneRect().contains(QPointF(400, 100)));
+        }
+        second.release();
+        channel.deliverAll();
+    }
+
+    void unfinishedEraseHidesNothingForEver_data()
+    {
+        QTest::addColumn<QString>("event");
+        for (const char *event : {"reconnect", "clear", "document opened"})
+            QTest::newRow(event) << QString(event);
+    }
+    void unfinishedEraseHidesNothingForEver()
+    {
+        QFETCH(QString, event);
+        TestBoard a(1);
+        TestBoard b(2);
+        TestChannel channel;
+        channel.join(a);
+        channel.join(b);
+        a.draw(line(100));
+        Rubber rubber(a, QPointF(300, 100));
+        channel.deliverAll();
+        QVERIFY(!b.scene()->getErasedPath().isEmpty());
+        if (event == "reconnect")
+            channel.replay(b);
+        else if (event == "clear")
+            b.scene()->clearAllZelx(true);
+        else
+            a.scene()->addCommand(Board::createCommand(Board::TypeCleanStack, a.scene(), a.view(), true));
+        channel.deliverAll();
+        rubber.command->finish();
+        a.scene()->addCommand(rubber.command.get());
+        channel.deliverAll();
+        QVERIFY(b.scene()->getErasedPath().isEmpty());
+        for (const ZelXShape *shape : b.scene()->getAllShapes())
+            QVERIFY(!shape->isErasing());
+    }
+
+    void otherBoardsErasersHaveTheSameSize()
+    {
+        TestBoard a(1);
+        TestBoard b(2);
+        TestChannel channel;
+        channel.join(a);
+        channel.join(b);
+        for (int width = 20; width < 70; ++width) {
+            const std::unique_ptr<Board::CommandEraser> eraser(static_cast<Board::CommandEraser *>(
+                Board::createCommand(Board::TypeEraser2, a.scene(), a.view(), true)));
+            eraser->setEraserSize(QSize(width, width * 3 / 2));
+            eraser->startErase(QPointF(640, 360));
+            a.scene()->addCommand(eraser.get());
+            channel.deliverAll();
+            QCOMPARE(b.scene()->getErasedPath().boundingRect(), a.scene()->getErasedPath().boundingRect());
+            eraser->finish();
+            a.scene()->addCommand(eraser.get());
+            channel.deliverAll();
+        }
+    }
+
     void lockedInkStays()
     {
         TestBoard board;
@@ -131,23 +229,34 @@ private slots:
         QVERIFY(isInk(board, QPointF(300, 100)));
     }
 
+    void unusableRecordsDoNothing_data()
+    {
+        QTest::addColumn<int>("type");
+        QTest::addColumn<QByteArray>("nan");
+        QTest::newRow("first version") << int(Board::TypeEraser) << QByteArray::fromHex("7ff8000000000000");
+        QTest::newRow("second version") << int(Board::TypeEraser2) << QByteArray::fromHex("7fc00000");
+    }
     void unusableRecordsDoNothing()
     {
-        TestBoard a(1);
-        TestBoard b(2);
-        a.draw(line(100));
-        QByteArray start;
-        a.scene()->setRecordSink([&start](const QByteArray &record) { start = record; });
-        Rubber rubber(a, QPointF(300, 100));
-        const QByteArray nan = QByteArray::fromHex("7fc00000");
-        for (int field = 20; field < 36; field += 4) {
+        QFETCH(int, type);
+        QFETCH(QByteArray, nan);
+        TestBoard board;
+        board.draw(line(100));
+        const QByteArray start = startRecord(type);
+        QCOMPARE(start.size(), 20 + 4 * nan.size());
+        for (int field = 20; field < start.size(); field += nan.size()) {
             QByteArray broken = start;
-            b.scene()->addCommand(QString(), broken.replace(field, 4, nan), true);
-            QVERIFY(b.scene()->getErasedPath().isEmpty());
+            board.scene()->addCommand(QString(), broken.replace(field, nan.size(), nan), true);
+            QVERIFY(board.scene()->getErasedPath().isEmpty());
+            board.scene()->finishOperate(9);
         }
-        for (int length = 0; length < start.size(); ++length)
-            b.scene()->addCommand(QString(), start.left(length), true);
-        QVERIFY(b.scene()->getErasedPath().isEmpty());
+        for (int length = 0; length < start.size(); ++length) {
+            board.scene()->addCommand(QString(), start.left(length), true);
+            QVERIFY(board.scene()->getErasedPath().isEmpty());
+            board.scene()->finishOperate(9);
+        }
+        board.scene()->addCommand(QString(), start, true);
+        QVERIFY(!board.scene()->getErasedPath().isEmpty());
     }
 };
 

@@ -2,6 +2,7 @@
 #include "commands/newcommands/actioncounter.h"
 #include "commands/newcommands/commanddraw.h"
 #include "commands/newcommands/commandfactory.h"
+#include "commands/newcommands/commandreplaceitem.h"
 #include "commands/newcommands/commandseek.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -65,6 +66,68 @@ private slots:
         QCOMPARE(records[1].size(), 20 + 1 + 4 + 3 * 16);
         QCOMPARE(records[2].mid(20).toHex(), QByteArray("0000000000"));
         QCOMPARE(records[3].size(), 20);
+    }
+
+    void listsEndAtTheFirstEntryThatIsCut_data()
+    {
+        QTest::addColumn<int>("type");
+        QTest::addColumn<QByteArray>("count");
+        QTest::addColumn<QByteArray>("most");
+        // Behind the item's id.
+        QTest::addColumn<QByteArray>("rest");
+        const QByteArray three16 = QByteArray::fromHex("0003");
+        const QByteArray three32 = QByteArray::fromHex("00000003");
+        const QByteArray most16 = QByteArray::fromHex("ffff");
+        const QByteArray most32 = QByteArray::fromHex("7fffffff");
+        const QByteArray flags = QByteArray::fromHex("00000003");
+        const QByteArray id(16, '\1');
+        QTest::newRow("delete, first version") << int(Board::TypeDelete) << three32 << most32 << QByteArray();
+        QTest::newRow("delete") << int(Board::TypeDelete2) << three16 << most16 << QByteArray();
+        QTest::newRow("lock") << int(Board::TypeLockOrUnlock) << three32 << most32 << flags;
+        QTest::newRow("package, first version") << int(Board::TypePackage) << three32 << most32 << QByteArray();
+        QTest::newRow("package") << int(Board::TypePackage2) << QByteArray(2, '\0') + three16
+                                 << QByteArray(2, '\0') + most16 << QByteArray();
+        QTest::newRow("replace") << int(Board::TypeReplaceItem) << three16 << most16 << id;
+    }
+    void listsEndAtTheFirstEntryThatIsCut()
+    {
+        QFETCH(int, type);
+        QFETCH(QByteArray, count);
+        QFETCH(QByteArray, most);
+        QFETCH(QByteArray, rest);
+        TestBoard board;
+        const std::unique_ptr<Board::CommandHeader> maker(
+            Board::createCommand(type, board.scene(), board.view(), true));
+        const QByteArray header = maker->serialize().left(20);
+        QByteArray entries;
+        for (int i = 0; i < 3; ++i) {
+            QDataStream stream(&entries, QIODevice::Append);
+            stream << board.draw({{100, 100.0 * i}, {200, 100.0 * i}})->getItemId();
+            entries += rest;
+        }
+        const auto entriesRead = [&](const QByteArray &record) {
+            const std::unique_ptr<Board::CommandHeader> command(
+                Board::parseCommand(record, true, board.scene(), board.view()));
+            if (dynamic_cast<Board::CommandReplaceItem *>(command.get()))
+                return (command->serialize().size() - 22) / 32;
+            const auto edit = dynamic_cast<Board::CommandRedoUndo *>(command.get());
+            return edit ? edit->getItems().size() + command->getMemberKeys().size() : -1;
+        };
+
+        const QByteArray record = header + count + entries;
+        const int entrySize = 16 + rest.size();
+        for (int length = header.size(); length <= record.size(); ++length)
+            QCOMPARE(entriesRead(record.left(length)), qMax(0, length - 20 - count.size()) / entrySize);
+        QCOMPARE(entriesRead(header + most + entries), 3);
+        QByteArray newer = record;
+        newer[1] = 41;
+        QCOMPARE(entriesRead(newer), type == Board::TypeReplaceItem ? 3 : 0);
+
+        const std::unique_ptr<Board::CommandHeader> whole(
+            Board::parseCommand(record, true, board.scene(), board.view()));
+        // A package writes the commands that it has found.
+        if (whole->getMemberKeys().isEmpty())
+            QCOMPARE(whole->serialize(), record);
     }
 
     void dragIsStraightened_data()

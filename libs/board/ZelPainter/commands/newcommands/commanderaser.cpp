@@ -73,6 +73,7 @@ void CommandEraser::eraseTo(QPointF scenePoint)
     m_current = scenePoint;
     const QPainterPath swept = segment(m_previous, m_current);
     m_previous = scenePoint;
+    touchPieces();
     erase(swept);
     for (ZelXShape *item : qAsConst(m_touched))
         item->setErasing(true);
@@ -138,34 +139,42 @@ QList<ZelXShape *> CommandEraser::erasableItems(const QPainterPath &path) const
     return found;
 }
 
-/**
- * The touched items that are still there. Another eraser may have replaced one by its pieces meanwhile: then those of
- * its layer are cut in its place. What was drawn there since lies on other layers and was never under this eraser.
- */
-QList<ZelXShape *> CommandEraser::itemsToCut() const
+bool CommandEraser::isOnBoard(const ZelXShape *item) const
 {
-    QList<ZelXShape *> items;
-    QSet<int> layersOfLost;
-    for (ZelXShape *item : m_touched) {
-        if (m_scene->findShape(item->getItemId()) != item)
-            layersOfLost.insert(item->getZValue());
-        else if (!item->isLockAll())
-            items.append(item);
+    return m_scene->findShape(item->getItemId()) == item;
+}
+
+/**
+ * Another eraser may have replaced a touched item by its pieces: then those of its layer are touched in its place. What
+ * was drawn there since lies on other layers and was never under this eraser.
+ */
+void CommandEraser::touchPieces()
+{
+    QSet<int> layers;
+    int lostCount = 0;
+    for (const ZelXShape *item : qAsConst(m_touched)) {
+        if (!isOnBoard(item)) {
+            layers.insert(item->getZValue());
+            ++lostCount;
+        }
     }
-    if (layersOfLost.isEmpty())
-        return items;
+    if (lostCount == m_lostCount)
+        return;
+    m_lostCount = lostCount;
     for (ZelXShape *item : erasableItems(m_path)) {
-        if (layersOfLost.contains(item->getZValue()) && !m_touchedSet.contains(item))
-            items.append(item);
+        if (layers.contains(item->getZValue()))
+            touch(item);
     }
-    return items;
 }
 
 void CommandEraser::finishErase()
 {
+    touchPieces();
     QList<ZelXShape *> changed;
     QList<ZelXShape *> pieces;
-    for (ZelXShape *item : itemsToCut()) {
+    for (ZelXShape *item : qAsConst(m_touched)) {
+        if (!isOnBoard(item) || item->isLockAll())
+            continue;
         bool isChanged = false;
         const QList<ZelXShape *> left = item->eraseByPath(m_path, &isChanged);
         if (!isChanged)
@@ -264,11 +273,15 @@ void CommandEraser::deserialize(QDataStream &stream, bool isRealTime)
     if (m_phase == PhaseStart)
         stream >> width >> height;
     stream >> x >> y;
-    m_current = QPointF(m_scene->recoveryX(x), m_scene->recoveryY(y));
+    // Held with the precision of the record, a size is whole again.
+    const auto held = [&stream](double value) {
+        return stream.floatingPointPrecision() == QDataStream::SinglePrecision ? double(float(value)) : value;
+    };
+    m_current = QPointF(held(m_scene->recoveryX(x)), held(m_scene->recoveryY(y)));
     m_isUsable = stream.status() == QDataStream::Ok && std::isfinite(width) && std::isfinite(height) &&
                  ZelPainterHelper::isValidPoint(m_current);
     if (m_isUsable && m_phase == PhaseStart)
-        m_size = QSize(toSide(m_scene->recoveryX(width)), toSide(m_scene->recoveryY(height)));
+        m_size = QSize(toSide(held(m_scene->recoveryX(width))), toSide(held(m_scene->recoveryY(height))));
 }
 
 void CommandEraser::setPrecision(QDataStream &) const {}

@@ -47,7 +47,8 @@ private:
     void erase(const QPainterPath &segment);
     void touch(ZelXShape *item);
     QList<ZelXShape *> erasableItems(const QPainterPath &path) const;
-    QList<ZelXShape *> itemsToCut() const;
+    bool isOnBoard(const ZelXShape *item) const;
+    void touchPieces();
     void showRemoteEraser();
 
     QPointF m_previous;
@@ -55,6 +56,8 @@ private:
     QPainterPath m_path;
     QList<ZelXShape *> m_touched;
     QSet<ZelXShape *> m_touchedSet;
+    /** Touched items that were no longer on the board at the last step. */
+    int m_lostCount = 0;
     QSize m_size;
     /** False after a record whose numbers cannot be used. */
     bool m_isUsable = true;
