@@ -139,34 +139,6 @@ private slots:
         QCOMPARE(items(a), items(b));
     }
 
-    void clearingAlsoTakesWhatIsYetToBePlayed()
-    {
-        Class lesson;
-        lesson.openSecond();
-        TestBoard &a = *lesson.first, &b = *lesson.second;
-        for (int i = 0; i < 50; ++i)
-            b.draw(way(i));
-        QTRY_VERIFY(!a.scene()->isSceneEmpty());
-        a.scene()->deleteAllPermanently(true);
-        QTRY_VERIFY(b.scene()->isSceneEmpty());
-        b.draw(way(1));
-        QTRY_VERIFY(!a.scene()->isSceneEmpty());
-        QTRY_COMPARE(a.content(), b.content());
-
-        // The same while a late board still reads its history.
-        for (int i = 0; i < 50; ++i)
-            b.draw(way(i));
-        QTRY_COMPARE(a.scene()->getShapeCountZelx(), 51);
-        lesson.second.reset();
-        lesson.openSecond();
-        QTRY_VERIFY(!lesson.second->scene()->isSceneEmpty());
-        lesson.second->scene()->deleteAllPermanently(true);
-        QTRY_VERIFY(a.scene()->isSceneEmpty());
-        a.draw(way(1));
-        QTRY_VERIFY(!lesson.second->scene()->isSceneEmpty());
-        QTRY_COMPARE(a.content(), lesson.second->content());
-    }
-
     void otherBoardsTurnPagesInOneMovement()
     {
         Class lesson;

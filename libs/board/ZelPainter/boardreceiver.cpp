@@ -21,9 +21,6 @@ static const int longHistory = 10000;
 static const int recordsPerPause = 500;
 static const int pauseMsec = 10;
 
-// Longer than any record takes.
-static const int longestSkipMsec = 5000;
-
 static const int copyFinishIntervalMsec = 100;
 static const int copyFinishTicks = 3;
 
@@ -179,40 +176,14 @@ void BoardReceiver::onRecvBoardData(qulonglong sourceUid, QString path, QByteArr
         playHistory(sourceUid, path, list);
         return;
     }
-    for (const QByteArray &record : qAsConst(list)) {
-        if (!isSkipped(record))
-            pushQuene(path, sourceUid, record);
-    }
-}
-
-void BoardReceiver::skipUntil(const QByteArray &ownRecord)
-{
-    const QMutexLocker locker(&m_queueLock);
-    m_queue.clear();
-    m_skipUntil = ownRecord;
-    m_skipDeadline.setRemainingTime(longestSkipMsec);
-}
-
-bool BoardReceiver::isSkipped(const QByteArray &record)
-{
-    const QMutexLocker locker(&m_queueLock);
-    // A record that the channel loses must not leave the board deaf.
-    if (m_skipUntil.isEmpty() || m_skipDeadline.hasExpired())
-        return false;
-    if (record == m_skipUntil)
-        m_skipUntil.clear();
-    return true;
+    for (const QByteArray &record : qAsConst(list))
+        pushQuene(path, sourceUid, record);
 }
 
 void BoardReceiver::playHistory(quint64 sourceUid, const QString &path, const QList<QByteArray> &list)
 {
     if (!waitForPlayer(false))
         return;
-    {
-        // The path is told anew, and this time without what was cleared.
-        const QMutexLocker locker(&m_queueLock);
-        m_skipUntil.clear();
-    }
     const bool withPauses = list.size() > longHistory && !m_withoutPauses;
     int count = 0;
     for (const QByteArray &record : list) {
@@ -221,8 +192,6 @@ void BoardReceiver::playHistory(quint64 sourceUid, const QString &path, const QL
             if (!waitForPlayer(true))
                 return;
         }
-        if (isSkipped(record))
-            return;
         emit play(path, sourceUid, record, false);
         ++m_posted;
     }

@@ -4,7 +4,6 @@
 
 #include "ZELServerProxy/footpath.h"
 
-#include <QDeadlineTimer>
 #include <QMutex>
 #include <QObject>
 
@@ -37,8 +36,6 @@ public:
     int getRecvCount() const;
     /** Forgets the records that wait to be played. Only the receiver's own thread may stop the timer. */
     void clearQuene(bool stopTimer);
-    /** Drops everything up to this record, which the board is about to send. Any thread may call it. */
-    void skipUntil(const QByteArray &ownRecord);
 
     /** The boards' records in what the channel delivered. */
     static QByteArrayList boardRecords(const MessageProcessor::Footpath_s &footpath);
@@ -89,7 +86,6 @@ private:
     void markPlayed();
     bool waitForPlayer(bool atLeastOnce);
     void startCopyFinishTimer();
-    bool isSkipped(const QByteArray &record);
     void pushQuene(const QString &path, quint64 sourceUid, const QByteArray &data);
     void delayPlay();
     void loopPlay();
@@ -112,8 +108,6 @@ private:
     QList<Entry> m_queue;
     int m_sliceDivisor;
     int m_recvCount = 0;
-    QByteArray m_skipUntil;
-    QDeadlineTimer m_skipDeadline;
 
     /** History records that the player has taken, as told by calls posted behind them to its thread. */
     std::atomic<quint64> m_played{0};

@@ -318,8 +318,6 @@ protected:
     void mouseReleaseEvent(QGraphicsSceneMouseEvent *event) override;
 
 private:
-    /** A clear made here also takes what others have drawn and this board has not shown yet. */
-    void skipRecordsOnTheirWay();
     void updateSceneSize();
     void readStrokeSettings();
     ZelSceneControl *getSceneControl() const;

@@ -265,7 +265,6 @@ void ZelGraphicsScene::deleteAllPermanentlyZelx(bool send, bool clearHomework)
     if (!m_isOnline) {
         clearLocalWbfOwner();
     } else if (send) {
-        skipRecordsOnTheirWay();
         sendDeleteAll();
         clearLocalWbfOwner();
         clearRomoteWbfOwner();

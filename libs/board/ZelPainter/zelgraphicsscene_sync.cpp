@@ -11,14 +11,12 @@
 #include "boardreceiver.h"
 #include "boardsender.h"
 #include "commands/newcommands/commanddraw.h"
-#include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/snapshot.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxdatamgr.h"
 #include "zelx/zelxshape.h"
 
-#include <QCoreApplication>
 #include <QDebug>
 #include <QGraphicsItem>
 #include <QThread>
@@ -182,21 +180,6 @@ void ZelGraphicsScene::sendDeleteAll()
         m_recordSink(QByteArray());
     else if (m_sender)
         emit m_sender->send(true);
-}
-
-void ZelGraphicsScene::skipRecordsOnTheirWay()
-{
-    if (!m_receiver || m_recordSink)
-        return;
-    // The others drew this before the clear and lose it as soon as they hear of it. A seek that names no step has no
-    // effect anywhere; once it is back, everything older has arrived.
-    const std::unique_ptr<Board::CommandHeader> mark(Board::createCommand(Board::TypeSeek, this, getFirstView(), true));
-    if (!mark)
-        return;
-    const QByteArray record = mark->serialize();
-    m_receiver->skipUntil(record);
-    QCoreApplication::removePostedEvents(m_player, QEvent::MetaCall);
-    userSendFootpath(record);
 }
 
 void ZelGraphicsScene::clearRemoteMoleData(const QString &path)
