@@ -34,6 +34,8 @@ public:
             stroke->drawEnd();
             scene()->userAddShape(stroke, false);
         }
+        // Until then Qt searches all new items for each one that goes.
+        QCoreApplication::processEvents();
     }
     ~InkedBoard()
     {
@@ -84,3 +86,17 @@ static void clearBoard(benchmark::State &state)
     }
 }
 BENCHMARK(clearBoard)->Arg(5000)->Arg(10000)->Iterations(3)->Unit(benchmark::kMillisecond);
+
+static void deleteStrokes(benchmark::State &state)
+{
+    for (auto _ : state) {
+        state.PauseTiming();
+        auto board = std::make_unique<InkedBoard>(int(state.range(0)));
+        state.ResumeTiming();
+        Board::deleteItemsByCommand(board->scene()->getAllShapes(), {}, board->scene(), false);
+        state.PauseTiming();
+        board.reset();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(deleteStrokes)->Arg(5000)->Arg(10000)->Iterations(3)->Unit(benchmark::kMillisecond);

@@ -3,6 +3,7 @@
 #include "ZelPainterBase/painttypes.h"
 #include "ZelUtils/zelsettings.h"
 #include "commands/newcommands/commanddraw.h"
+#include "commands/newcommands/commandlockorunlock.h"
 #include "transwbf/wbfobject.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -72,6 +73,8 @@ private slots:
     void growingStrokeIsPaintedWhole_data();
     void growingStrokeIsPaintedWhole();
     void shiftDrawsAStraightPiece();
+    void straightEndsLookAlikeEverywhere_data();
+    void straightEndsLookAlikeEverywhere();
     void shortDashedStrokeIsADot();
     void dashesTakeTheTailAlong();
     void badPointsDoNotHoldTheStroke();
@@ -87,6 +90,7 @@ private slots:
     void eraser_data();
     void eraser();
     void piecesKeepLookAndTail();
+    void unlockedPieceKeepsItsEnd();
     void otherBoardsSeeItGrow_data();
     void otherBoardsSeeItGrow();
 
@@ -297,11 +301,43 @@ void TestStrokes::shiftDrawsAStraightPiece()
     stroke->drawingPts(added);
     QVERIFY(qAlpha(picture(stroke).pixel(200, 200)) == 0);
     QCOMPARE(stroke->getDrawPoints(QPointF(200, 100), Qt::NoModifier).size(), 1);
+}
 
-    // A stroke that ends under Shift shows what its record holds.
-    stroke->drawStraightPt(QPointF(300, 300));
+void TestStrokes::straightEndsLookAlikeEverywhere_data()
+{
+    QTest::addColumn<int>("algorithm");
+    QTest::addColumn<double>("length");
+    for (int algorithm : {0, 1}) {
+        for (double length : {0.0, 4.0, 100.2, 100.8})
+            QTest::addRow("%g, algorithm %d", length, algorithm) << algorithm << length;
+    }
+}
+
+/** The generator holds back no tail after a straight piece, but what reads the points may find one. */
+void TestStrokes::straightEndsLookAlikeEverywhere()
+{
+    QFETCH(int, algorithm);
+    QFETCH(double, length);
+    ZelSettings::instance()->setSetting("CurveAlgorithm", algorithm);
+    init();
+    auto *stroke = static_cast<ZelXTraceline *>(make(ShapeStroke));
+    const Points start = wave(20);
+    stroke->drawPt(start.first(), true, true);
+    for (const QPointF &point : start)
+        stroke->drawingPt(point);
+    const QPointF end = start.last() + QPointF(length, 0);
+    stroke->getDrawPoints(end, Qt::ShiftModifier);
+    stroke->drawStraightPt(end);
+    // Without a last point the straight piece was only shown.
+    if (length > 0)
+        stroke->drawingPts(stroke->getDrawPoints(end, Qt::NoModifier));
     stroke->drawEnd();
-    QVERIFY(isAlike(picture(stroke), picture(read(ShapeStroke, record(stroke, true), true))));
+    stroke->updateGeometry();
+    const QImage drawn = picture(stroke);
+    QVERIFY(isAlike(drawn, picture(read(ShapeStroke, record(stroke, true), true))));
+    // A straight end is as wide as the line.
+    if (length > 50)
+        QVERIFY(drawn.pixelColor((end + QPointF(0, 3)).toPoint()).alpha() > 128);
 }
 
 void TestStrokes::shortDashedStrokeIsADot()
@@ -570,6 +606,24 @@ void TestStrokes::piecesKeepLookAndTail()
     QVERIFY(isAlike(before.copy(0, 0, x - gap, 500), after.copy(0, 0, x - gap, 500)));
     QVERIFY(isAlike(before.copy(x + gap, 0, 400, 500), after.copy(x + gap, 0, 400, 500)));
     QCOMPARE(after.pixelColor(x, int(middle.y())).alpha(), 0);
+}
+
+void TestStrokes::unlockedPieceKeepsItsEnd()
+{
+    ZelXStrokeBase *stroke = draw(ShapeStroke, wave(40));
+    bool changed = false;
+    const QList<ZelXShape *> pieces = stroke->eraseByPath(box(stroke->x(), 0, 400, 500), &changed);
+    QCOMPARE(pieces.size(), 1);
+    auto *piece = dynamic_cast<ZelXStrokeBase *>(pieces.first());
+    m_scene->userAddShape(piece, true);
+    for (bool lock : {true, false}) {
+        Board::CommandLockOrUnlock command(m_scene, m_board->view());
+        command.setLockAll({piece}, lock);
+        command.doCommand();
+        QCOMPARE(piece->isLockAll(), lock);
+    }
+    // The eraser has cut it straight off, where a fast pen leaves a tail.
+    QVERIFY(isAlike(picture(piece), picture(read(ShapeStroke, record(piece, true), true))));
 }
 
 void TestStrokes::otherBoardsSeeItGrow_data()

@@ -20,7 +20,7 @@ constexpr double coordinateLimit = 20000000.0;
 /** How far beside the line a stroke can be picked, both sides together. */
 constexpr double pickWidth = 12.0;
 /** Shorter jumps after a straight piece get no points in between. */
-constexpr int shortestStraight = 6;
+constexpr double shortestStraight = 6;
 
 CurveGeneratorConfig boardConfig(const ZelGraphicsScene &scene)
 {
@@ -108,12 +108,12 @@ QVector<ZelXTabletPoint> ZelXStrokeBase::getDrawPoints(const ZelXTabletPoint &po
 
     QVector<ZelXTabletPoint> points;
     if (afterStraight && hasPoint()) {
-        // Short collinear pieces at both ends keep the smoothing from bending the straight piece.
+        // Short collinear pieces at both ends keep the smoothing from bending the straight piece. None of the last ones
+        // is so long that the pen would seem to move fast, which gives a tail.
         const QLineF line(getPoints().last(), point.pos());
         const double length = line.length();
-        const int whole = int(qMin(length, coordinateLimit));
-        if (whole >= shortestStraight) {
-            for (int distance : {1, 2, whole - 4, whole - 3, whole - 2, whole - 1})
+        if (length >= shortestStraight) {
+            for (double distance : {1.0, 2.0, length - 4, length - 3, length - 2, length - 1})
                 points.append(ZelXTabletPoint(line.pointAt(distance / length)));
         }
     }
@@ -190,12 +190,24 @@ void ZelXStrokeBase::drawEnd()
     if (m_drawFinished || !hasPoint())
         return;
     stopPanelAcceleration();
-    // A straight piece that was only shown is in no record.
-    QRectF dirty;
-    m_generator->addPoints({}, dirty);
     m_drawFinished = true;
     finishGeometry();
     updateCacheMode();
+}
+
+/** Makes the curve from its points alone, as every reader of the stroke does. */
+void ZelXStrokeBase::redrawCurve()
+{
+    const QVector<QPointF> points = getPoints();
+    std::unique_ptr<ICurveGenerator> redrawn = makeGenerator(m_scene->curveAlgorithm());
+    redrawn->setTipEnabled(isSmoothEnabled());
+    redrawn->setTipWidth(drawnWidth());
+    redrawn->setDirtyRectEnabled(isLiveTailActive());
+    QRectF dirty;
+    redrawn->addPoints(points, dirty);
+    // The path item shows the old one until then.
+    m_generator.swap(redrawn);
+    showLive();
 }
 
 /** Moves the stroke from scene coordinates to its own, around the centre. */

@@ -82,6 +82,7 @@ protected:
     bool hasPoint() const { return !getPoints().isEmpty(); }
     static bool isValidPoint(const QPointF &point);
     void showLive();
+    void redrawCurve();
     void updateDirtyRect(const QRectF &rect);
     void startPanelAcceleration(const QPointF &point);
     void stopPanelAcceleration();

@@ -4,6 +4,14 @@ ZelXTraceline::ZelXTraceline(ZelGraphicsScene *scene, QGraphicsItem *parent)
     : ZelXStrokeBase(0, scene, parent)
 {}
 
+void ZelXTraceline::drawEnd()
+{
+    // The straight piece may only have been shown, and it leaves no tail behind where the points alone give one.
+    if (m_straightUsed && !isDrawFinished() && hasPoint())
+        redrawCurve();
+    ZelXStrokeBase::drawEnd();
+}
+
 void ZelXTraceline::drawStraightPt(QPointF point)
 {
     if (!m_lastPointValid || !hasPoint() || !isValidPoint(point))

@@ -10,6 +10,7 @@ class ZELPAINTER_EXPORT ZelXTraceline : public ZelXStrokeBase
 public:
     explicit ZelXTraceline(ZelGraphicsScene *scene, QGraphicsItem *parent = nullptr);
 
+    void drawEnd() override;
     /** Shows a straight piece from the stroke to the pointer, while Shift is held. The point is not added. */
     void drawStraightPt(QPointF point);
     /** Whether no straight piece was drawn into the stroke: only then its shape is worth recognising. */
