@@ -11,8 +11,9 @@
 
 namespace {
 
-/** Segments from other boards may be millions of units long. */
+/** Segments from other boards may be millions of units long, and there may be thousands of them. */
 constexpr double mostSamples = 65536;
+constexpr double mostStrokeSamples = 4000000;
 
 /** The points of one segment, about one a unit, and which of them the eraser has touched. */
 struct SampleRun
@@ -31,9 +32,9 @@ struct SampleRun
     }
 };
 
-int sampleCount(double length)
+int sampleCount(double length, int segments)
 {
-    return int(qMin(length, mostSamples));
+    return int(qMin(length, qMin(mostSamples, mostStrokeSamples / segments)));
 }
 
 CurveSegment mapped(const CurveSegment &segment, const QTransform &transform)
@@ -49,7 +50,7 @@ bool isNear(const CurveSegment &segment, const QRectF &rect)
 }
 
 /** Untouched without a look at the samples when the eraser is far away. */
-SampleRun curveRun(const CurveSegment &segment, const QPainterPath &eraser)
+SampleRun curveRun(const CurveSegment &segment, int segments, const QPainterPath &eraser)
 {
     SampleRun run;
     if (!isNear(segment, eraser.controlPointRect()))
@@ -57,7 +58,7 @@ SampleRun curveRun(const CurveSegment &segment, const QPainterPath &eraser)
     QPainterPath curve(segment.start);
     curve.quadTo(segment.control, segment.end);
     run.points = UBGeometryUtils::quadraticCurvePoints(segment.start, segment.control, segment.end,
-                                                       uint(sampleCount(curve.length())));
+                                                       uint(sampleCount(curve.length(), segments)));
     // The end belongs to the next segment.
     if (run.points.isEmpty())
         run.points = {segment.start};
@@ -112,8 +113,9 @@ QList<ZelXShape *> ZelXStrokeBase::eraseByPath(const QPainterPath &eraser, bool 
     const QTransform toScene = drawnToScene();
     QVector<SampleRun> runs;
     bool touched = false;
-    for (const CurveSegment &segment : pieces()) {
-        runs.append(curveRun(mapped(segment, toScene), eraser));
+    const QVector<CurveSegment> segments = pieces();
+    for (const CurveSegment &segment : segments) {
+        runs.append(curveRun(mapped(segment, toScene), segments.size(), eraser));
         touched = touched || runs.last().touched;
     }
     if (!touched && !isGrazed(eraser))
@@ -169,7 +171,7 @@ QList<ZelXShape *> ZelXStrokeBase::eraseByPathPolyline(const QPainterPath &erase
     SampleRun run;
     for (int i = 0; i < segments.size(); ++i) {
         const QLineF line(toScene.map(segments.at(i).start), toScene.map(segments.at(i).end));
-        QList<QPointF> samples = sampleSegment(line.p1(), line.p2(), sampleCount(line.length()));
+        QList<QPointF> samples = sampleSegment(line.p1(), line.p2(), sampleCount(line.length(), segments.size()));
         if (samples.isEmpty())
             samples = {line.p1(), line.p2()};
         else if (i + 1 < segments.size())
