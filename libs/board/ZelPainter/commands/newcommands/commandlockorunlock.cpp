@@ -26,13 +26,14 @@ void CommandLockOrUnlock::setLockSize(const QList<ZelXShape *> &items, bool lock
     arm(items, lock ? quint32(ZelXShape::FlagLockSize) : 0);
 }
 
-/** Without a flag the items are unlocked. */
+/** Without a flag the items are unlocked. The word also tells of strokes without a tail, which must stay. */
 void CommandLockOrUnlock::arm(const QList<ZelXShape *> &items, quint32 lockFlag)
 {
     m_done = false;
+    const quint32 locks = ZelXShape::FlagLockAll | ZelXShape::FlagLockSize;
     for (ZelXShape *item : items) {
         if (item)
-            addItem(item, lockFlag ? item->getFlags() | lockFlag : 0);
+            addItem(item, lockFlag ? item->getFlags() | lockFlag : item->getFlags() & ~locks);
     }
 }
 
