@@ -285,6 +285,8 @@ void FingerTracker::startTwoFingers()
     m_holdTimer.stop();
     QVector<PointerPosition> held = std::exchange(m_held, {});
     releaseMouse();
+    if (m_fingers.size() < 2)
+        return; // that click has opened a dialog, which ended the touch
     const PointerPosition first = m_fingers[0].position;
     const PointerPosition second = m_fingers[1].position;
     if (m_target.mayStart(ZelGesture::Pinch, (first.global + second.global) / 2)) {

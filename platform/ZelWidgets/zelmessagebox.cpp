@@ -31,8 +31,8 @@ ZelMessageBox::ZelMessageBox(QWidget *parent, const QString &title, const QStrin
     const QList<QAbstractButton *> pushButtons = m_buttons->buttons();
     for (QAbstractButton *button : pushButtons) {
         button->setIcon(QIcon());
-        button->setStyle(
-            nullptr); // under a parent with a style sheet the row has fixed theirs, and ours would not show
+        // Under a parent with a style sheet the row has fixed their style, and ours would not show.
+        button->setStyle(nullptr);
     }
 
     auto *message = new QLabel(text, this);

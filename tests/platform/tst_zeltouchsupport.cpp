@@ -42,6 +42,7 @@ public:
     QVector<ZelXGesturePoint> points;
     QSet<int> refused;
     bool simpleForTablet = false;
+    std::function<void()> onClick;
 
 protected:
     bool viewportEvent(QEvent *event) override
@@ -57,6 +58,8 @@ protected:
             readGestures(static_cast<QGestureEvent *>(event));
         } else if (MouseNames.contains(event->type())) {
             log += MouseNames[event->type()];
+            if (event->type() == QEvent::MouseButtonRelease && onClick)
+                onClick();
         }
         return QGraphicsView::viewportEvent(event);
     }
@@ -321,6 +324,24 @@ private slots:
         QCOMPARE(scaled[1][1].toDouble(), 1.5);
         QCOMPARE(scaled[1][2].toDouble(), 0.75);
         QCOMPARE(ended.size(), 1);
+    }
+
+    void clickMayOpenADialogUnderTwoFingers()
+    {
+        ZelGesture::grab(m_sheet->viewport(), ZelGesture::Pinch, nullptr);
+        m_sheet->refused = {ZelGesture::Drawing};
+        m_sheet->onClick = [this] {
+            QDialog dialog(m_sheet.get());
+            QTimer::singleShot(0, &dialog, [&] {
+                cancelTouch();
+                dialog.accept();
+            });
+            dialog.exec();
+        };
+        fingers({touch(1, Down, at(100, 100))});
+        fingers({touch(1, Moved, at(120, 100))});
+        fingers({touch(1, Still, at(120, 100)), touch(2, Down, at(200, 100))}); // ends the click of the first one
+        QCOMPARE(m_sheet->takeLog(), QStringList({"ask 4", "mouse press", "mouse move", "mouse release"}));
     }
 
     void refusedPinchSelectsABox()
