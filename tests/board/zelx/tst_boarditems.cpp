@@ -313,16 +313,20 @@ void TestBoardItems::damagedRecordKeepsTheOwnGeometry()
     for (int type : {ShapeRectangle, ShapeEllipse, ShapeLine}) {
         ZelXShape *shape = draw(type, QPointF(100, 100), QPointF(160, 130));
         shape->setVersion(40);
-        shape->setCenterAndScale(130, 115, 1, 0);
+        shape->setCenterAndScale(130, 115, 1e20, 0);
+        QCOMPARE(QSizeF(shape->getScaleX(), shape->getScaleY()), QSizeF(1, 1));
         QByteArray bytes;
         QDataStream stream(&bytes, QIODevice::WriteOnly);
         shape->encode(stream, 0, 3);
         // The last double of the corners; boxes have their fill colour behind it.
         const int fillColour = type == ShapeLine ? 0 : 4;
-        std::memset(bytes.data() + bytes.size() - fillColour - 8, 0xFF, 8);
-        QTest::ignoreMessage(QtWarningMsg, QRegularExpression("without usable geometry: " + QString::number(type)));
-        std::unique_ptr<ZelXShape> read(ZelXShape::createFromData(type, bytes.mid(5), inPlace, m_scene, false, false));
-        QCOMPARE(read->getWidth(), 0.0);
+        std::unique_ptr<ZelXShape> read;
+        for (int damage : {0xFF, 0x77}) { // no number, and one so large that its dashes would never be painted
+            std::memset(bytes.data() + bytes.size() - fillColour - 8, damage, 8);
+            QTest::ignoreMessage(QtWarningMsg, QRegularExpression("without usable geometry: " + QString::number(type)));
+            read.reset(ZelXShape::createFromData(type, bytes.mid(5), inPlace, m_scene, false, false));
+            QCOMPARE(read->getWidth(), 0.0);
+        }
         // A missing scale must not send the item to infinity with its next move.
         bytes.resize(46);
         read.reset(ZelXShape::createFromData(type, bytes.mid(5), inPlace, m_scene, false, false));
@@ -575,7 +579,8 @@ void TestBoardItems::damagedGeometryDataChangeNothing()
         QCOMPARE(data.size(), compact ? 18 : 36);
         for (int length = 0; length < data.size(); ++length)
             shape->setGeometryData(data.left(length), compact);
-        shape->setGeometryData(data.left(data.size() - 8) + QByteArray(8, '\xFF'), compact);
+        for (char damage : {'\xFF', '\x77'})
+            shape->setGeometryData(data.left(data.size() - 8) + QByteArray(8, damage), compact);
         COMPARE_RECTS(box(shape), QRectF(100, 100, 60, 30));
         QVERIFY(shape->isDrawFinished());
     }

@@ -35,8 +35,8 @@ bool GeometryData::read(const ZelGraphicsScene *scene, const QByteArray &data, b
     stream >> x1 >> y1 >> x2 >> y2;
     const QPointF first(scene->recoveryX(x1), scene->recoveryY(y1));
     const QPointF second(scene->recoveryX(x2), scene->recoveryY(y2));
-    if (stream.status() != QDataStream::Ok || !UBGeometryUtils::isFinitePoint(first) ||
-        !UBGeometryUtils::isFinitePoint(second))
+    if (stream.status() != QDataStream::Ok || !UBGeometryUtils::isBoardPoint(first) ||
+        !UBGeometryUtils::isBoardPoint(second))
         return false;
     p1 = first;
     p2 = second;

@@ -107,3 +107,9 @@ bool UBGeometryUtils::isFinitePoint(const QPointF &point)
 {
     return std::isfinite(point.x()) && std::isfinite(point.y());
 }
+
+bool UBGeometryUtils::isBoardPoint(const QPointF &point)
+{
+    // A NaN fails both comparisons.
+    return std::abs(point.x()) <= coordinateLimit && std::abs(point.y()) <= coordinateLimit;
+}

@@ -29,6 +29,10 @@ public:
                                                unsigned int count);
     static bool isFinitePoint(const QPointF &point);
 
+    /** Nothing on a board is farther away. Painting breaks at larger values, and dashes never end. */
+    static constexpr double coordinateLimit = 20000000.0;
+    static bool isBoardPoint(const QPointF &point);
+
 private:
     UBGeometryUtils() = default;
 };

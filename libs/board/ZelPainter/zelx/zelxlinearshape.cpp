@@ -3,7 +3,7 @@
 #include "ZelPainterBase/paintparam.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
-#include "zelpainterhelper.h"
+#include "zelx/ubgeometryutils.h"
 
 #include <QDebug>
 #include <QGraphicsItem>
@@ -46,7 +46,7 @@ void ZelXLinearShape::placeItem(QGraphicsItem *item)
 
 bool ZelXLinearShape::isUsablePoint(QPointF point)
 {
-    if (ZelPainterHelper::isValidPoint(point))
+    if (UBGeometryUtils::isBoardPoint(point))
         return true;
     qWarning() << "invalid point" << point;
     return false;
@@ -54,7 +54,7 @@ bool ZelXLinearShape::isUsablePoint(QPointF point)
 
 bool ZelXLinearShape::isUsableGeometry(QPointF p1, QPointF p2) const
 {
-    if (ZelPainterHelper::isValidPoint(p1) && ZelPainterHelper::isValidPoint(p2))
+    if (UBGeometryUtils::isBoardPoint(p1) && UBGeometryUtils::isBoardPoint(p2))
         return true;
     qWarning() << "stored item without usable geometry:" << m_type << m_itemId.toString();
     return false;

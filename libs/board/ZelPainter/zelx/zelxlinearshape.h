@@ -40,7 +40,7 @@ protected:
     /** Puts the item at its centre and turn, and repaints both places. */
     void placeItem(QGraphicsItem *item);
 
-    /** False, with a warning, for a drawing point that is not finite. */
+    /** False, with a warning, for a drawing point that lies nowhere near a board. */
     static bool isUsablePoint(QPointF point);
     /** The same for the two points of a record. */
     bool isUsableGeometry(QPointF p1, QPointF p2) const;

@@ -26,6 +26,9 @@ const double pressReach = 7.0;
 
 const QSize drawingLabelSize(22, 33);
 
+/** Far above what a board has room for. Dashes around a box without such a bound would never end. */
+const double largestScale = 1e6;
+
 const quint32 lockFlags = ZelXShape::FlagLockAll | ZelXShape::FlagLockSize;
 
 } // namespace
@@ -295,8 +298,10 @@ void ZelXShape::setCenterAndScale(double cx, double cy, double sx, double sy)
 
 void ZelXShape::setScaleFactors(double sx, double sy)
 {
-    // Positions are divided by them.
-    const auto usable = [](double factor) { return std::isfinite(factor) && factor != 0; };
+    // Positions are divided by them, and boxes are painted with them. A NaN fails the comparisons.
+    const auto usable = [](double factor) {
+        return std::abs(factor) <= largestScale && std::abs(factor) >= 1 / largestScale;
+    };
     m_scaleX = usable(sx) ? sx : 1;
     m_scaleY = usable(sy) ? sy : 1;
 }

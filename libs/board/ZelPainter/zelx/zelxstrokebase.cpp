@@ -4,6 +4,7 @@
 #include "zelgraphicsview.h"
 #include "zelx/antialiasingpathitem.h"
 #include "zelx/curvegeneratorconfig.h"
+#include "zelx/ubgeometryutils.h"
 #include "zelx/zelxdatamgr.h"
 
 #include <QBrush>
@@ -15,8 +16,6 @@
 
 namespace {
 
-/** Nothing on a board is farther away; larger values break the painting. */
-constexpr double coordinateLimit = 20000000.0;
 /** How far beside the line a stroke can be picked, both sides together. */
 constexpr double pickWidth = 12.0;
 /** Shorter jumps after a straight piece get no points in between. */
@@ -95,8 +94,7 @@ void ZelXStrokeBase::setSmoothEnabled(bool on)
 
 bool ZelXStrokeBase::isValidPoint(const QPointF &point)
 {
-    // A NaN fails both comparisons.
-    return std::abs(point.x()) <= coordinateLimit && std::abs(point.y()) <= coordinateLimit;
+    return UBGeometryUtils::isBoardPoint(point);
 }
 
 QVector<ZelXTabletPoint> ZelXStrokeBase::getDrawPoints(const ZelXTabletPoint &point, Qt::KeyboardModifiers modifiers)
