@@ -79,7 +79,8 @@ bool ZelMixDefault::hasDocumentKey()
 
 QByteArray ZelMixDefault::GZipCompress(QByteArray &bytes)
 {
-    if (bytes.isEmpty())
+    // What could not be unpacked again is stored as it is.
+    if (bytes.isEmpty() || bytes.size() >= largestBlock)
         return QByteArray();
     z_stream stream = {};
     setInput(stream, bytes);
