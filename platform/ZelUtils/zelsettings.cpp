@@ -196,14 +196,3 @@ void ZelSettings::setTextFontSize(const QVector<int> &sizes)
     setSetting(textFontSizeKey, values);
     emit textFontSizeChangeSignal();
 }
-
-void ZelSettings::clear()
-{
-    QMutexLocker locker(&m_mutex);
-    openFile();
-    m_values.clear();
-    m_background.clear();
-    m_net.clear();
-    if (m_fileOpen)
-        QSettings().clear();
-}

@@ -53,9 +53,6 @@ public:
     QVector<int> getTextFontSize();
     void setTextFontSize(const QVector<int> &sizes);
 
-    /** Forgets everything, the settings file included. */
-    void clear();
-
 signals:
     void pressureLineFlagSignal(bool flag);
     void textFontSizeChangeSignal();

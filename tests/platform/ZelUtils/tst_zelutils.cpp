@@ -26,8 +26,6 @@ private slots:
         settings->setSetting("Blackboard/Late", true);
         QCOMPARE(QSettings().value("Blackboard/Early").toInt(), 7);
         QVERIFY(QSettings().value("Blackboard/Late").toBool());
-        settings->clear();
-        QVERIFY(QSettings().allKeys().isEmpty());
     }
 
     void localValueHidesTheNetworks()
