@@ -52,6 +52,7 @@ void ZelXDataMgr::writeWbf(QList<ZelXShape *> &shapes, QByteArray &out, int page
     const QByteArray inner = writeInnerBlock(shapes, pageCount, flags, clipboard);
     if (!inner.isEmpty())
         out = wrapInnerBlock(inner, clipboard ? nullptr : mixService());
+    qInfo() << "black board old write wbf wbf data size" << out.size();
 }
 
 QByteArray ZelXDataMgr::writeInnerBlock(const QList<ZelXShape *> &shapes, int pageCount, unsigned int flags,
