@@ -112,7 +112,9 @@ bool LoopbackChannel::unregisterPath(const std::string &path)
         return false;
     if (--registration->second.count == 0)
         m_registrations.erase(registration);
-    while (m_delivering == path && QThread::currentThread() != this)
+    // Another registration may keep the path busy for as long as units come, so only the running delivery counts.
+    const quint64 running = m_deliveries;
+    while (m_delivering == path && m_deliveries == running && QThread::currentThread() != this)
         m_delivered.wait(&m_lock);
     return true;
 }
@@ -180,6 +182,7 @@ void LoopbackChannel::deliver(const std::string &path, MessageProcessor::Footpat
     const ZELServerProxy::FootpathCallback callback = m_registrations[path].callback;
     unit.footpath.path = path;
     m_delivering = path;
+    ++m_deliveries;
     m_lock.unlock();
     callback(&unit);
     m_lock.lock();

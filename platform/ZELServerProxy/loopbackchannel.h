@@ -78,6 +78,7 @@ private:
     bool m_working = false;
     bool m_ending = false;
     std::string m_delivering;
+    quint64 m_deliveries = 0;
 
     std::map<std::string, std::shared_ptr<Stream>> m_streams;
     std::map<std::string, Registration> m_registrations;

@@ -157,6 +157,25 @@ private slots:
         }
     }
 
+    void unregisteringDoesNotWaitForWhatIsQueued()
+    {
+        std::atomic_int delivered{0};
+        auto callback = [&delivered](FootpathUnit_s *) {
+            ++delivered;
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        };
+        // Another board of the same name stays.
+        ZELServerProxy::RegCmdCB_Footpath(callback, "bb");
+        ZELServerProxy::RegCmdCB_Footpath(callback, "bb");
+        for (int i = 0; i < 1000; ++i)
+            send("bb", {"1"});
+        QTRY_VERIFY(delivered > 0);
+        ZELServerProxy::UnRegCmdCB_Mole("bb");
+        const int deliveredMeanwhile = delivered;
+        ZELServerProxy::UnRegCmdCB_Mole("bb");
+        QVERIFY2(deliveredMeanwhile < 500, qPrintable(QString::number(deliveredMeanwhile)));
+    }
+
     void callbacksMaySendAndUnregister()
     {
         QStringList got;
