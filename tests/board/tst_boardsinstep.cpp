@@ -3,6 +3,7 @@
 #include "ZelPainterBase/boardtools.h"
 #include "ZelUtils/zelsettings.h"
 #include "boardplayer.h"
+#include "boardsender.h"
 #include "boardtest.h"
 #include "commands/newcommands/commandchangepage.h"
 #include "zelgraphicsscene.h"
@@ -200,15 +201,46 @@ private slots:
         QTRY_COMPARE(b.scene()->getShapeCountZelx(), 1);
         QSignalSpy undone(a.view(), &ZelGraphicsView::redoStatusChanged);
         setOnline(false);
+        QVariantList kept;
+        connect(a.scene()->getBoardSender(), &BoardSender::cachePptMoleData, this,
+                [&kept](qulonglong uid, const QString &path) {
+                    kept = {uid, path};
+                });
         a.draw(way(2));
         a.draw(way(3));
         a.scene()->undo();
         b.draw(way(4));
         QTRY_COMPARE(undone.size(), 1);
+        QCOMPARE(kept, QVariantList({a.view()->getUid(), "bb"}));
         QCOMPARE(a.scene()->getShapeCountZelx(), 2);
         setOnline(true);
         a.draw(way(5));
         QTRY_COMPARE(b.scene()->getShapeCountZelx(), 3);
+    }
+
+    void stepsUnderWayCanBeUndoneOffline()
+    {
+        Class lesson(30);
+        TestBoard &a = *lesson.first;
+        for (int i = 0; i < 4; ++i)
+            a.draw(way(i));
+        a.scene()->undo();
+        BoardSender *sender = a.scene()->getBoardSender();
+        QMetaObject::invokeMethod(
+            sender, [sender] { sender->onSend(false); }, Qt::BlockingQueuedConnection);
+        a.scene()->setIsOnline(false);
+        emit a.view()->statusChanged(false);
+        // Counted after the record has come back to the scene.
+        int returned = 0;
+        connect(sender, &BoardSender::cachePptMoleData, this, [&returned] { ++returned; });
+        for (int left = 2; left >= 0; --left) {
+            returned = 0;
+            a.scene()->undo();
+            QCOMPARE(a.scene()->getShapeCountZelx(), left);
+            QTRY_VERIFY(returned > 0);
+        }
+        a.scene()->redo();
+        QCOMPARE(a.scene()->getShapeCountZelx(), 1);
     }
 
     void closedBoardHasSentAllOfItsStroke()

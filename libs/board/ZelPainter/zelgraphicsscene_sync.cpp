@@ -264,8 +264,11 @@ void ZelGraphicsScene::setPainterContent(const QByteArray &content, bool showPro
 
 void ZelGraphicsScene::setIsOnline(bool online)
 {
+    const bool leaves = m_isOnline && !online;
     m_isOnline = online;
     m_channelState->setOnline(online);
+    if (leaves && m_snapshot)
+        m_snapshot->confirmAll();
 }
 
 void ZelGraphicsScene::initName(const QString &name, int boardType)
@@ -273,6 +276,8 @@ void ZelGraphicsScene::initName(const QString &name, int boardType)
     m_name = name;
     m_boardType = boardType;
     m_channelState->setBoardName(name);
+    if (const ZelGraphicsView *view = getFirstView())
+        m_channelState->setUserId(view->getUid());
     startSender();
     startReceiver();
 

@@ -47,6 +47,8 @@ public:
     void clearAll();
     /** Before this board clears all boards: what was made here and is still on its way must not come back after it. */
     void dropAwaited();
+    /** The board leaves the channel: what was made here and is still on its way will not come back. */
+    void confirmAll();
     /** Ends what a user was doing, as when his right to draw goes. */
     void finishOperate(quint64 userId);
 
@@ -81,6 +83,7 @@ private:
 
     // Records on their way in (snapshot_receive.cpp).
     void takeRecord(Board::CommandHeader *command, bool isRealTime);
+    void confirm(const QString &key, bool isRealTime);
     void apply(Board::CommandHeader *command, bool isRealTime);
     bool track(Board::CommandHeader *command, bool isRealTime);
     void filePretest(Board::CommandHeader *command, bool isRealTime);
@@ -89,7 +92,7 @@ private:
     void emptyRedoStack();
     void forgetStep(const QString &key);
     void releaseMembers(Board::CommandHeader *command);
-    void seek(Board::CommandHeader *command);
+    void seek(const SentRecord &seek);
     void forgetOvertaking();
 
     void step(bool isRedo);

@@ -74,14 +74,7 @@ void Snapshot::takeRecord(CommandHeader *command, bool isRealTime)
     const QString key = command->toKeyString();
     if (m_awaiting.contains(key)) {
         discard(command);
-        forgetSent(key);
-        if (const QPointer<CommandHeader> own = m_awaiting.take(key)) {
-            // What grows takes in its own end again. Everything else must be repeated on top of the others' changes.
-            if (m_isOvertaken && !hasPhases(group) && !m_undoneAhead.value(key, false))
-                own->prepareRedoUndo(false);
-            apply(own, isRealTime);
-        }
-        forgetOvertaking();
+        confirm(key, isRealTime);
         return;
     }
 
@@ -93,6 +86,34 @@ void Snapshot::takeRecord(CommandHeader *command, bool isRealTime)
     apply(command, isRealTime);
     if (isRealTime && isOther && endsTyping && m_view)
         m_view->finishCurrentOperationText();
+}
+
+/** A command made here takes its place among those of all boards. */
+void Snapshot::confirm(const QString &key, bool isRealTime)
+{
+    forgetSent(key);
+    if (const QPointer<CommandHeader> own = m_awaiting.take(key)) {
+        // What grows takes in its own end again. Everything else must be repeated on top of the others' changes.
+        if (m_isOvertaken && !hasPhases(groupOf(own->getType())) && !m_undoneAhead.value(key, false))
+            own->prepareRedoUndo(false);
+        apply(own, isRealTime);
+    }
+    forgetOvertaking();
+}
+
+void Snapshot::confirmAll()
+{
+    const QVector<SentRecord> sent = m_sent;
+    for (const SentRecord &record : sent) {
+        if (record.target.isEmpty())
+            confirm(record.key, true);
+        else
+            seek(record);
+    }
+    // The rest are no steps.
+    const QStringList keys = m_awaiting.keys();
+    for (const QString &key : keys)
+        confirm(key, true);
 }
 
 void Snapshot::apply(CommandHeader *command, bool isRealTime)
@@ -137,7 +158,8 @@ void Snapshot::apply(CommandHeader *command, bool isRealTime)
         run(command);
         track(command, isRealTime);
     } else if (group == GroupSeek) {
-        seek(command);
+        if (const auto record = dynamic_cast<CommandSeek *>(command))
+            seek({key, record->targetKey(), record->isRedo()});
         discard(command);
     } else {
         if (group == GroupPassing)
@@ -293,18 +315,13 @@ void Snapshot::revertUnconfirmedRedos()
     }
 }
 
-void Snapshot::seek(CommandHeader *command)
+void Snapshot::seek(const SentRecord &seek)
 {
-    const auto seek = dynamic_cast<CommandSeek *>(command);
-    if (!seek)
-        return;
-    const QString target = seek->targetKey();
-    const bool isRedo = seek->isRedo();
-    const QString key = seek->toKeyString();
+    const bool isRedo = seek.isRedo;
     const bool isOwn =
-        std::any_of(m_sent.begin(), m_sent.end(), [&key](const SentRecord &sent) { return sent.key == key; });
+        std::any_of(m_sent.begin(), m_sent.end(), [&seek](const SentRecord &sent) { return sent.key == seek.key; });
     const int resets = m_resets;
-    forgetSent(key);
+    forgetSent(seek.key);
     if (!isOwn && m_view) {
         m_view->clearOperation();
         if (resets != m_resets)
@@ -312,7 +329,7 @@ void Snapshot::seek(CommandHeader *command)
     }
 
     const bool wasRedoPossible = !m_stacks.redo.isEmpty();
-    const QVector<QString> passed = moveKeys(m_stacks, target, isRedo);
+    const QVector<QString> passed = moveKeys(m_stacks, seek.target, isRedo);
     for (const QString &step : passed) {
         CommandHeader *command = m_history.value(step);
         if (!command && isRedo)
