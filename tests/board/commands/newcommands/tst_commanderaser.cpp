@@ -152,8 +152,9 @@ private slots:
         a.draw(line(100));
         Rubber first(a, QPointF(200, 100));
         Rubber second(a, QPointF(400, 100));
+        second.move(QPointF(400, 200));
         first.release();
-        second.move(QPointF(400, 105));
+        second.move(QPointF(400, 210));
         channel.deliverAll();
         for (const TestBoard *board : {&a, &b}) {
             const QList<ZelXShape *> pieces = board->scene()->getAllShapes();
