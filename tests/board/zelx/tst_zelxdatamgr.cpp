@@ -206,6 +206,18 @@ private slots:
         }
     }
 
+    void pagesInUseOutliveAShorterDocument()
+    {
+        QByteArray bytes = document(50, 1, 0, 720, 1280, {});
+        PaperBoard board;
+        board.draw({{10, 1500}, {50, 1600}}, ShapeRectangle);
+        QVERIFY(board.documents()->load(bytes));
+        QCOMPARE(board.view()->getPageNum(), 3);
+        board.scene()->deleteAllPermanently(false);
+        QVERIFY(board.documents()->load(bytes));
+        QCOMPARE(board.view()->getPageNum(), 1);
+    }
+
     void documentsWaitForTheOneBeingRead()
     {
         PaperBoard large;

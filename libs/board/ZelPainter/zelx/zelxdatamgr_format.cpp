@@ -14,6 +14,7 @@
 #include <QElapsedTimer>
 #include <QProgressBar>
 
+#include <cmath>
 #include <limits>
 
 namespace {
@@ -180,6 +181,7 @@ bool ZelXDataMgr::readZippedData(const QByteArray &inner, bool showProgress)
     view->setCurrentItemBaseId(baseId);
     view->setCurrentItemId(baseId + std::numeric_limits<quint16>::max());
 
+    const double usedHeight = wasEmpty ? 0 : m_scene->itemsBoundingRect().bottom();
     m_documentColor = header.color;
     view->reviseTotalPageCount(header.pageCount, int(header.pageWidth), int(header.pageHeight));
     if (view->getBalloonTip())
@@ -215,6 +217,9 @@ bool ZelXDataMgr::readZippedData(const QByteArray &inner, bool showProgress)
     // The items stay where they were placed; what is told to the class refers to the final pages.
     if (m_scene->isBlackBoardInClassroom())
         view->reviseTotalPageCount(blackboardPages, blackboardPageWidth, blackboardPageHeight);
+    else if (usedHeight > m_scene->height()) // what was on later pages stays within reach
+        view->reviseTotalPageCount(int(std::ceil(usedHeight / view->getPageHeight())), view->getPageWidth(),
+                                   view->getPageHeight());
     for (ZelXShape *shape : qAsConst(reading.shapes)) {
         if (!shape->isInGroup())
             shape->sendShape(false);
