@@ -16,8 +16,14 @@ ZelPainterBase::ZelPainter *makeBoard(QWidget *parent, const BoardPlace &place)
     board->setIsOnline(place.online);
     board->initName(place.name, BoardClassroom, false);
     board->setPainterEnable(true);
-    // Several fingers draw and wipe at once, each for itself.
-    ZelGesture::grab(board->viewport(), ZelGesture::MultiWriting, nullptr);
+    // Several fingers draw and wipe at once, each for itself. The other tools are made for one.
+    QObject::connect(board, &ZelPainter::boardToolNewChanged, board, [board] {
+        const Board::PaintMode mode = board->getPaintMode();
+        if (mode == ZelPainterBase::ModePen || mode == ZelPainterBase::ModeEraser)
+            ZelGesture::grab(board->viewport(), ZelGesture::MultiWriting, nullptr);
+        else
+            ZelGesture::ungrab(board->viewport(), ZelGesture::MultiWriting);
+    });
     board->setCustomStyleSheet(QStringLiteral("{background:%1;}").arg(QColor(BoardBackground).name()));
     return board;
 }
