@@ -7,6 +7,8 @@
 #include <QPen>
 #include <QStyleOptionGraphicsItem>
 
+#include <cmath>
+
 namespace {
 
 /** Room for the soft edge of the line. */
@@ -80,6 +82,7 @@ void AntialiasingPathItem::setShownPath(const QPainterPath &path)
     m_path = path;
     m_blocks = PathBlocks();
     m_outline = QPainterPath();
+    m_area.clear();
     m_cachedRect = QRectF();
 }
 
@@ -117,8 +120,10 @@ void AntialiasingPathItem::paint(QPainter *painter, const QStyleOptionGraphicsIt
     painter->setRenderHint(QPainter::Antialiasing);
     clipErased(painter, option->exposedRect);
     // One call for the whole line: drawn piece by piece, a see-through line would show its joints.
-    if (isFilledOutline()) {
-        painter->fillPath(outline(), pen().brush());
+    if (isFilled()) {
+        painter->setPen(Qt::NoPen);
+        painter->setBrush(m_role == Curve ? pen().brush() : brush());
+        painter->drawPolygon(filledArea(painter->worldTransform()), Qt::WindingFill);
     } else {
         painter->setPen(pen());
         painter->setBrush(brush());
@@ -127,20 +132,30 @@ void AntialiasingPathItem::paint(QPainter *painter, const QStyleOptionGraphicsIt
     painter->setRenderHint(QPainter::Antialiasing, wasSmooth);
 }
 
-/** A finished line that never changes is stroked once and then filled, which takes a third of the time. */
-bool AntialiasingPathItem::isFilledOutline() const
+/** The area of a finished line is worked out once and then only filled, or a page turn would take twice as long. */
+bool AntialiasingPathItem::isFilled() const
 {
-    return !m_live && m_role == Curve && pen().style() == Qt::SolidLine && m_path.elementCount() <= shortLine;
+    if (m_live)
+        return false;
+    return m_role == Tail || (pen().style() == Qt::SolidLine && m_path.elementCount() <= shortLine);
 }
 
-const QPainterPath &AntialiasingPathItem::outline()
+/** With edges so short that the painter would make the same of the curves at this scale. */
+const QPolygonF &AntialiasingPathItem::filledArea(const QTransform &world)
 {
-    if (m_outline.isEmpty() || m_outlineWidth != pen().widthF()) {
+    if (m_role == Curve && (m_outline.isEmpty() || m_outlineWidth != pen().widthF())) {
         m_outlineWidth = pen().widthF();
-        QPainterPathStroker stroker(pen());
-        m_outline = stroker.createStroke(m_path);
+        m_outline = QPainterPathStroker(pen()).createStroke(m_path);
+        m_area.clear();
     }
-    return m_outline;
+    const QSizeF scale(std::hypot(world.m11(), world.m12()), std::hypot(world.m21(), world.m22()));
+    if (m_area.isEmpty() || m_areaScale != scale) {
+        m_areaScale = scale;
+        // The painter cuts curves twice as fine as a path does.
+        const QTransform fine = QTransform::fromScale(2 * scale.width(), 2 * scale.height());
+        m_area = fine.inverted().map((m_role == Curve ? m_outline : m_path).toFillPolygon(fine));
+    }
+    return m_area;
 }
 
 QPainterPath AntialiasingPathItem::visiblePath(const QRectF &exposed)

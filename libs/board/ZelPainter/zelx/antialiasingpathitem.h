@@ -31,8 +31,8 @@ public:
 private:
     void setShownPath(const QPainterPath &path);
     QPainterPath shownPath() const;
-    bool isFilledOutline() const;
-    const QPainterPath &outline();
+    bool isFilled() const;
+    const QPolygonF &filledArea(const QTransform &world);
     QPainterPath visiblePath(const QRectF &exposed);
     void clipErased(QPainter *painter, const QRectF &exposed) const;
 
@@ -44,5 +44,7 @@ private:
     PathBlocks m_blocks;
     QPainterPath m_outline;
     double m_outlineWidth = 0;
+    QPolygonF m_area;
+    QSizeF m_areaScale;
     mutable QRectF m_cachedRect;
 };
