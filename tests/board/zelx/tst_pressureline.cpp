@@ -136,9 +136,10 @@ private slots:
         ZelXPressureLine *line = draw(wedge());
         QPainterPath far;
         far.addRect(100, 400, 300, 20);
-        bool changed = true;
-        QVERIFY(line->eraseByPath(far, &changed).isEmpty());
-        QVERIFY(!changed);
+        bool changed = false;
+        const std::unique_ptr<ZelXShape> same(line->eraseByPath(far, &changed).value(0));
+        QVERIFY(changed && same);
+        QCOMPARE(same->getSceneRect(), line->getSceneRect());
 
         QPainterPath middle;
         middle.addRect(200, 150, 50, 100);

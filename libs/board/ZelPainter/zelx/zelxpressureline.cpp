@@ -17,6 +17,8 @@ namespace {
 constexpr double suspiciousStep = 50.0;
 /** Along a long piece the eraser is looked for this often. */
 constexpr double eraserStep = 5 / 1.05937;
+/** A line from another board may be thousands of times millions of units long. */
+constexpr double mostSteps = 4000000;
 
 constexpr int newestFullVersion = 40;
 constexpr int newestCompactVersion = 50;
@@ -213,13 +215,15 @@ QPainterPath ZelXPressureLine::shape() const
 
 // Erasing
 
+/** A line that the eraser only passed near is replaced as well, by an equal one. */
 QList<ZelXShape *> ZelXPressureLine::eraseByPath(const QPainterPath &eraser, bool *changed)
 {
-    *changed = false;
-    if (!m_drawFinished || m_points.isEmpty() || !eraser.controlPointRect().intersects(sceneBoundingRect()))
+    *changed = m_drawFinished && !m_points.isEmpty();
+    if (!*changed)
         return {};
 
     const QTransform toScene = sceneTransform();
+    const QRectF eraserRect = eraser.controlPointRect();
     QVector<QVector<ZelXTabletPoint>> runs(1);
     bool inside = false;
     ZelXTabletPoint previous;
@@ -234,7 +238,6 @@ QList<ZelXShape *> ZelXPressureLine::eraseByPath(const QPainterPath &eraser, boo
         } else if (!inside && (isPoint || wasInside)) {
             runs.last().append(place);
         }
-        *changed = *changed || inside;
         previous = place;
     };
     for (const ZelXTabletPoint &point : qAsConst(m_points)) {
@@ -242,14 +245,14 @@ QList<ZelXShape *> ZelXPressureLine::eraseByPath(const QPainterPath &eraser, boo
         if (&point != &m_points.first()) {
             const ZelXTabletPoint from = previous;
             const QLineF way(from.pos(), next.pos());
-            for (double done = eraserStep; done < way.length(); done += eraserStep)
+            const bool isNear = QRectF(way.p1(), way.p2()).normalized().adjusted(-1, -1, 1, 1).intersects(eraserRect);
+            const double step = std::max(eraserStep, way.length() * m_points.size() / mostSteps);
+            for (double done = step; isNear && done < way.length(); done += step)
                 visit(ZelXTabletPoint(way.pointAt(done / way.length()), (from.pressure() + next.pressure()) / 2),
                       false);
         }
         visit(next, true);
     }
-    if (!*changed)
-        return {};
 
     QList<ZelXShape *> lines;
     for (const QVector<ZelXTabletPoint> &run : qAsConst(runs)) {

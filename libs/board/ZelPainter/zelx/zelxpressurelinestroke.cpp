@@ -22,6 +22,8 @@ constexpr double widthRatioWithin = 3.0;
 constexpr int samplesOfPiece = 20;
 constexpr double sharpBend = 150.0;
 
+constexpr int mostSubtractions = 1000;
+
 double distance(const QPointF &a, const QPointF &b)
 {
     return QLineF(a, b).length();
@@ -40,12 +42,18 @@ QPolygonF outline(const QList<UBGeometryUtils::WidthPoint> &samples)
     return UBGeometryUtils::curveToOutlinePath(samples).toFillPolygon();
 }
 
-/** Where pieces of a see-through colour lie on each other, the line would be darker. */
-void subtractOverlap(QPolygonF &piece, const QList<QPolygonF> &others)
+/**
+ * Where pieces of a see-through colour lie on each other, the line would be darker. A scribble has more such places
+ * than can be cleared while the user waits: once the budget is used up, only the joints stay even.
+ */
+void subtractOverlap(QPolygonF &piece, const QList<QPolygonF> &others, int &budget)
 {
-    for (const QPolygonF &other : others) {
-        if (piece.boundingRect().intersects(other.boundingRect()))
-            piece = piece.subtracted(other);
+    for (int i = others.size() - 1; i >= 0; --i) {
+        const bool isNext = i + 1 == others.size();
+        if ((isNext || budget > 0) && piece.boundingRect().intersects(others.at(i).boundingRect())) {
+            piece = piece.subtracted(others.at(i));
+            --budget;
+        }
     }
 }
 
@@ -124,6 +132,7 @@ QList<QPolygonF> ZelXPressureLineStroke::finishStroke()
         simplifyCurve();
 
         const bool seeThrough = m_owner->getLineColor().alpha() < 255;
+        int budget = mostSubtractions;
         QList<WidthPoint> run;
         for (int i = 0; i < m_curve.size(); ++i) {
             run.append(m_curve.at(i));
@@ -135,7 +144,7 @@ QList<QPolygonF> ZelXPressureLineStroke::finishStroke()
                 continue;
             QPolygonF piece = outline(run);
             if (seeThrough)
-                subtractOverlap(piece, polygons);
+                subtractOverlap(piece, polygons, budget);
             polygons.append(piece);
             // The next piece begins where this one ends.
             run = {m_curve.at(i)};
