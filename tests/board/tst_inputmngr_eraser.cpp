@@ -84,6 +84,24 @@ private slots:
         QCOMPARE(board.pieces(), 2);
     }
 
+    /** With an eraser in hand its outline is all that shows where the pointer is. */
+    void undoLeavesTheRestingEraserVisible()
+    {
+        InkedBoard board;
+        QCursor::setPos(board->viewport()->mapToGlobal({300, 200}));
+        const BoardToolEraser eraser(EraserSmall);
+        board->setBoardToolNew(&eraser);
+        const auto isShown = [&board] {
+            const auto widgets = board->viewport()->findChildren<QWidget *>();
+            return std::any_of(widgets.begin(), widgets.end(), [](const QWidget *widget) {
+                return widget->inherits("QSvgWidget") && widget->isVisible();
+            });
+        };
+        QVERIFY(isShown());
+        board->slotUndo();
+        QVERIFY(isShown());
+    }
+
     void anotherToolEndsTheErase()
     {
         InkedBoard board;

@@ -150,11 +150,7 @@ void InputMngr::trackErasing(quint32 sizeClass)
 
 QSvgWidget *InputMngr::createEraserCursor(const ZelXGesturePoint &point, QSize size)
 {
-    auto *cursor = new QSvgWidget(QStringLiteral(":/images/eraser.svg"), m_view->viewport());
-    cursor->setWindowFlags(cursor->windowFlags() | Qt::WindowTransparentForInput | Qt::FramelessWindowHint);
-    cursor->setAttribute(Qt::WA_TranslucentBackground);
-    cursor->setCursor(Qt::BlankCursor);
-    cursor->setStyleSheet(QStringLiteral("background: transparent;"));
+    QSvgWidget *cursor = m_view->makeEraserCursor(QStringLiteral(":/images/eraser.svg"));
     m_view->updateEraserCursor(cursor, point, size);
     return cursor;
 }

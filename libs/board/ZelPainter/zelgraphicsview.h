@@ -240,6 +240,8 @@ public:
     void removeEraserShape(ZelXShape *shape);
     QSize getGestureEraserSize() const;
     QSize getCurrentEraserSize() const;
+    /** An eraser that follows a pointer over the board and takes no input itself. */
+    QSvgWidget *makeEraserCursor(const QString &picture);
     void updateEraserCursor(QSvgWidget *cursor, const ZelXGesturePoint &point, QSize size);
     void showEraseModeCursor(const QPoint &viewportPoint);
     void createAndShowEraseModeCursor();

@@ -43,6 +43,17 @@ QSize ZelGraphicsView::getCurrentEraserSize() const
     return scaledEraser(m_eraserType);
 }
 
+QSvgWidget *ZelGraphicsView::makeEraserCursor(const QString &picture)
+{
+    auto *cursor = new QSvgWidget(picture, viewport());
+    cursor->setWindowFlags(cursor->windowFlags() | Qt::WindowTransparentForInput | Qt::FramelessWindowHint);
+    cursor->setAttribute(Qt::WA_TranslucentBackground);
+    cursor->setAttribute(Qt::WA_TransparentForMouseEvents);
+    cursor->setCursor(Qt::BlankCursor);
+    cursor->setStyleSheet(QStringLiteral("background: transparent;"));
+    return cursor;
+}
+
 void ZelGraphicsView::updateEraserCursor(QSvgWidget *cursor, const ZelXGesturePoint &point, QSize size)
 {
     const QRect rect = eraserRect(point.pos().toPoint(), size);
@@ -71,15 +82,8 @@ void ZelGraphicsView::showEraseModeCursor(const QPoint &point)
 
 void ZelGraphicsView::createAndShowEraseModeCursor()
 {
-    if (!m_eraseModeCursor) {
-        m_eraseModeCursor = new QSvgWidget(QStringLiteral(":/images/eraseridle.svg"), viewport());
-        m_eraseModeCursor->setWindowFlags(m_eraseModeCursor->windowFlags() | Qt::WindowTransparentForInput |
-                                          Qt::FramelessWindowHint);
-        m_eraseModeCursor->setAttribute(Qt::WA_TranslucentBackground);
-        m_eraseModeCursor->setAttribute(Qt::WA_TransparentForMouseEvents);
-        m_eraseModeCursor->setCursor(Qt::BlankCursor);
-        m_eraseModeCursor->setStyleSheet(QStringLiteral("background: transparent;"));
-    }
+    if (!m_eraseModeCursor)
+        m_eraseModeCursor = makeEraserCursor(QStringLiteral(":/images/eraseridle.svg"));
     m_eraseModeCursor->hide();
 }
 

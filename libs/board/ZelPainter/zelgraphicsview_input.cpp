@@ -279,10 +279,16 @@ void ZelGraphicsView::setModeEraserType(Board::PaintMode mode, EraserType type)
 
 void ZelGraphicsView::setCursorStyle()
 {
-    if (inputMode() != ZelPainterBase::ModeEraser)
+    if (inputMode() != ZelPainterBase::ModeEraser) {
         destroyEraseModeCursor();
-    else if (!m_eraseModeCursor)
-        createAndShowEraseModeCursor(); // hidden until the pointer is over the board
+    } else {
+        if (!m_eraseModeCursor)
+            createAndShowEraseModeCursor();
+        // The eraser's outline starts hidden, and the next move may be long in coming.
+        const QPoint pointer = QCursor::pos();
+        if (QApplication::widgetAt(pointer) == viewport())
+            showEraseModeCursor(viewport()->mapFromGlobal(pointer));
+    }
 
     switch (inputMode()) {
     case ZelPainterBase::ModeView:

@@ -11,7 +11,6 @@
 #include "zelgraphicsscene.h"
 #include "zelx/zelxshape.h"
 
-#include <QApplication>
 #include <QSvgWidget>
 
 namespace {
@@ -111,10 +110,6 @@ void ZelGraphicsView::setBoardToolNew(const BoardToolBase *tool, bool quiet, boo
         applyTool(*copy);
     trackTool(*copy);
     setCursorStyle();
-    // The eraser's outline starts hidden, and the next move may be long in coming.
-    const QPoint pointer = QCursor::pos();
-    if (inputMode() == ZelPainterBase::ModeEraser && QApplication::widgetAt(pointer) == viewport())
-        showEraseModeCursor(viewport()->mapFromGlobal(pointer));
     if (!quiet)
         announceTool(false);
 }
