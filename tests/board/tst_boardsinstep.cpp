@@ -6,6 +6,7 @@
 #include "boardsender.h"
 #include "boardtest.h"
 #include "commands/newcommands/commandchangepage.h"
+#include "commands/newcommands/commanddraw.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainter.h"
@@ -222,14 +223,18 @@ private slots:
     {
         Class lesson(30);
         TestBoard &a = *lesson.first;
-        for (int i = 0; i < 4; ++i)
+        for (int i = 0; i < 3; ++i)
             a.draw(way(i));
+        Board::CommandDraw *last = a.press({100, 100});
+        const QString key = last->toKeyString();
+        a.release(last);
         a.scene()->undo();
         BoardSender *sender = a.scene()->getBoardSender();
         QMetaObject::invokeMethod(
             sender, [sender] { sender->onSend(false); }, Qt::BlockingQueuedConnection);
         a.scene()->setIsOnline(false);
         emit a.view()->statusChanged(false);
+        QTRY_VERIFY(!a.scene()->isAwaitingEcho(key));
         // Counted after the record has come back to the scene.
         int returned = 0;
         connect(sender, &BoardSender::cachePptMoleData, this, [&returned] { ++returned; });

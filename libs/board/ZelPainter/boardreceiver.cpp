@@ -103,10 +103,14 @@ void BoardReceiver::onStart() {}
 
 void BoardReceiver::onStatusChanged(bool online)
 {
-    if (online)
+    if (online) {
         connectMoleData();
-    else
-        disconnectMoleData();
+        return;
+    }
+    disconnectMoleData();
+    // The scene takes what it made from now on at once. Nothing that left before may come back after it.
+    loopPlay();
+    emit receivingEnded();
 }
 
 void BoardReceiver::stop()

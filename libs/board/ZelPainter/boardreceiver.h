@@ -48,6 +48,8 @@ signals:
     void loadingContent(QByteArray ba);
     void enterClassroomComplete();
     void copyFinished();
+    /** The board went offline. Everything that had arrived has been played. */
+    void receivingEnded();
 
 public slots:
     void onStart();

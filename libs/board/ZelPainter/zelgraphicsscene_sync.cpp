@@ -264,11 +264,8 @@ void ZelGraphicsScene::setPainterContent(const QByteArray &content, bool showPro
 
 void ZelGraphicsScene::setIsOnline(bool online)
 {
-    const bool leaves = m_isOnline && !online;
     m_isOnline = online;
     m_channelState->setOnline(online);
-    if (leaves && m_snapshot)
-        m_snapshot->confirmAll();
 }
 
 void ZelGraphicsScene::initName(const QString &name, int boardType)
@@ -315,6 +312,10 @@ void ZelGraphicsScene::startReceiver()
         m_receiver = new BoardReceiver;
         m_receiver->setChannelState(m_channelState);
         connect(m_receiver, &BoardReceiver::enterClassroomComplete, this, &ZelGraphicsScene::onEnterClassroomComplete);
+        connect(m_receiver, &BoardReceiver::receivingEnded, this, [this] {
+            if (m_snapshot)
+                m_snapshot->confirmAll();
+        });
     }
     m_receiver->setHistoryThrottle(view && view->isHistoryThrottled());
     m_receiver->init(m_name);

@@ -47,7 +47,7 @@ public:
     void clearAll();
     /** Before this board clears all boards: what was made here and is still on its way must not come back after it. */
     void dropAwaited();
-    /** The board leaves the channel: what was made here and is still on its way will not come back. */
+    /** The board has left the channel: what was made here and is not back will not come any more. */
     void confirmAll();
     /** Ends what a user was doing, as when his right to draw goes. */
     void finishOperate(quint64 userId);
