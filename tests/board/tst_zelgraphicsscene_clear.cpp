@@ -196,6 +196,20 @@ private slots:
         QCOMPARE(board.getScene()->getShapeCountZelx(), 2);
     }
 
+    void classIsToldWhichFileTheBoardShows()
+    {
+        TestBoard board;
+        QList<QByteArray> sent;
+        board.scene()->setRecordSink([&sent](const QByteArray &record) { sent += record; });
+        board.scene()->addWbfOwner(3, 7, "lesson");
+        QCOMPARE(sent.size(), 1);
+        QCOMPARE(quint8(sent[0][0]), quint8(Board::TypeFileInfo));
+        QCOMPARE(sent[0].mid(20), QByteArray::fromHex("01 0000000000000003 0000000000000007 00000006") + "lesson");
+        ZelPainterBase::MoleFileInfo info;
+        board.view()->getFileInfo(info);
+        QCOMPARE(info.name, QByteArray("lesson"));
+    }
+
     void severalOwnersAreNone()
     {
         Model model;

@@ -92,6 +92,9 @@ public:
     bool getIsWbfEditorPreveiw() const { return m_isWbfEditorPreview; }
     void setFileName(const QString &name) { m_fileName = name; }
     QString getFileName() const { return m_fileName; }
+    /** Which file the board shows. With send the class is told, too. */
+    void setFileInfo(const ZelPainterBase::MoleFileInfo &info, bool send) override;
+    void getFileInfo(ZelPainterBase::MoleFileInfo &info) override { info = m_fileInfo; }
     bool isOnPinch() override { return false; }
     void setIsZelX(bool on);
     /** Whether a long history may be played slowly. */
@@ -461,4 +464,5 @@ private:
     QSize m_maxGrabSize = QSize(1280, 590);
     QSize m_maxPixmapSize = QSize(1920, 2950);
     QString m_fileName;
+    ZelPainterBase::MoleFileInfo m_fileInfo;
 };

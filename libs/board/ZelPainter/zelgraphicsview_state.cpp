@@ -5,6 +5,8 @@
 #include "ZelBaseSupport/interfacemngr.h"
 #include "ZelBaseSupport/zelmsgbox.h"
 #include "ZelWidgets/qballoontip.h"
+#include "commands/newcommands/commandfactory.h"
+#include "commands/newcommands/commandfileinfo.h"
 #include "inputmngr.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
@@ -247,4 +249,15 @@ void ZelGraphicsView::updateConfigFromServer()
 {
     if (ZelGraphicsScene *scene = getScene())
         scene->updateConfigFromServer();
+}
+
+void ZelGraphicsView::setFileInfo(const ZelPainterBase::MoleFileInfo &info, bool send)
+{
+    m_fileInfo = info;
+    ZelGraphicsScene *scene = getScene();
+    if (!send || !scene)
+        return;
+    auto *command = static_cast<Board::CommandFileInfo *>(Board::createCommand(Board::TypeFileInfo, scene, this, true));
+    command->setFileInfo(info);
+    scene->addCommand(command);
 }
