@@ -203,7 +203,8 @@ private slots:
         QSignalSpy undone(a.view(), &ZelGraphicsView::redoStatusChanged);
         setOnline(false);
         QVariantList kept;
-        connect(a.scene()->getBoardSender(), &BoardSender::cachePptMoleData, this,
+        const QObject listener; // late signals end with it
+        connect(a.scene()->getBoardSender(), &BoardSender::cachePptMoleData, &listener,
                 [&kept](qulonglong uid, const QString &path) {
                     kept = {uid, path};
                 });
@@ -212,7 +213,7 @@ private slots:
         a.scene()->undo();
         b.draw(way(4));
         QTRY_COMPARE(undone.size(), 1);
-        QCOMPARE(kept, QVariantList({a.view()->getUid(), "bb"}));
+        QTRY_COMPARE(kept, QVariantList({a.view()->getUid(), "bb"}));
         QCOMPARE(a.scene()->getShapeCountZelx(), 2);
         setOnline(true);
         a.draw(way(5));
@@ -237,7 +238,8 @@ private slots:
         QTRY_VERIFY(!a.scene()->isAwaitingEcho(key));
         // Counted after the record has come back to the scene.
         int returned = 0;
-        connect(sender, &BoardSender::cachePptMoleData, this, [&returned] { ++returned; });
+        const QObject listener;
+        connect(sender, &BoardSender::cachePptMoleData, &listener, [&returned] { ++returned; });
         for (int left = 2; left >= 0; --left) {
             returned = 0;
             a.scene()->undo();
