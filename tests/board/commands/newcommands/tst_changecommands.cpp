@@ -257,6 +257,35 @@ private slots:
         QCOMPARE(boards.b.content(), boards.a.content());
     }
 
+    void undoneSizeStaysUndoneWhenALaterDragEnds()
+    {
+        BoardPair boards;
+        const QStringList before = boards.a.content();
+        ZelXShape *item = BoardPair::items(boards.a)[0];
+        const auto drag = [&] {
+            auto *command = BoardPair::make<CommandChangeSize2>(boards.a, TypeChangeSize2);
+            command->startResize({item}, item->getSceneRect(), HandleBottomRight, false);
+            boards.a.scene()->addCommand(command);
+            command->resizeTo(item->getSceneRect().bottomRight() + QPointF(50, 50), false);
+            boards.a.scene()->addCommand(command);
+            return command;
+        };
+        const auto release = [&boards](CommandChangeSize2 *command) {
+            command->finish();
+            boards.a.scene()->addCommand(command);
+        };
+        release(drag());
+        CommandChangeSize2 *secondDrag = drag();
+        boards.channel.deliverAll();
+        boards.b.scene()->undo();
+        boards.b.scene()->undo();
+        boards.channel.deliverAll();
+        release(secondDrag);
+        boards.channel.deliverAll();
+        QCOMPARE(boards.a.content(), before);
+        QCOMPARE(boards.b.content(), before);
+    }
+
     void squaresAreMarkedWhileTheyAreLargeEnough()
     {
         TestBoard board;

@@ -153,6 +153,27 @@ private slots:
         QCOMPARE(board.scene()->getShapeCountZelx(), 1);
     }
 
+    void undoThatComesTooLateIsTakenBack()
+    {
+        TestBoard a(1);
+        TestBoard b(2);
+        TestChannel channel;
+        channel.join(a);
+        channel.join(b);
+        for (int i = 0; i < 100; ++i)
+            a.draw({{double(i), 100}, {double(i), 200}});
+        const QStringList oldest = a.content().mid(0, 1);
+        channel.deliverAll();
+        // This stroke drops the oldest one from the stack, before the boards hear that it was undone.
+        b.draw({{300, 300}, {400, 400}});
+        for (int i = 0; i < 100; ++i)
+            a.scene()->undo();
+        QVERIFY(a.scene()->isSceneEmpty());
+        channel.deliverAll();
+        QCOMPARE(a.content(), oldest);
+        QCOMPARE(b.content(), oldest);
+    }
+
     void hostMayClearTheBoardWhileAStepIsApplied()
     {
         TestBoard a(1);

@@ -86,9 +86,11 @@ private:
     void confirm(const QString &key, bool isRealTime);
     void apply(Board::CommandHeader *command, bool isRealTime);
     bool track(Board::CommandHeader *command, bool isRealTime);
+    void repeatLaterUndos(const QString &key);
     void filePretest(Board::CommandHeader *command, bool isRealTime);
     void fillMembers(Board::CommandHeader *command);
     void record(Board::CommandHeader *command);
+    void restoreOldestStep();
     void emptyRedoStack();
     void forgetStep(const QString &key);
     void releaseMembers(Board::CommandHeader *command);

@@ -199,13 +199,16 @@ bool Snapshot::track(CommandHeader *command, bool isRealTime)
     }
 
     bool isSelected = false;
-    // The end of an own move is taken in once more, so that all boards end alike, unless it is undone by now.
+    // The end of an own move is taken in once more, so that all boards end alike, unless it was undone here since.
     const bool isOwnRunning = running && running->isFirstExecution();
-    const bool takesIn = running && (!isOwnRunning || (isEnd && !m_undoneAhead.value(key, false)));
+    const bool isUndoneAhead = m_undoneAhead.value(key, false) && !m_stacks.redo.contains(key);
+    const bool takesIn = running && (!isOwnRunning || (isEnd && !isUndoneAhead));
     if (takesIn) {
         if (m_scene && !isOwnRunning)
             m_scene->countChange();
         running->merge(command, isRealTime);
+        if (running && running->getType() != TypeDraw)
+            repeatLaterUndos(key);
         if (running && isEnd && running->getType() == TypeDraw && !running->isPretest())
             run(running);
         isSelected = running && running->isSelected();
@@ -216,6 +219,19 @@ bool Snapshot::track(CommandHeader *command, bool isRealTime)
         discard(running);
     discard(command);
     return isSelected;
+}
+
+/** A move that goes on sets its items anew, also after it was undone: what was undone next must stay so. */
+void Snapshot::repeatLaterUndos(const QString &key)
+{
+    if (isSeekUnderWay())
+        m_isOvertaken = true;
+    const QVector<QString> undone = m_stacks.redo;
+    const int index = undone.indexOf(key);
+    for (const QString &later : index < 0 ? QVector<QString>() : undone.mid(index + 1)) {
+        if (CommandHeader *command = m_history.value(later))
+            applyDirection(later, command, true);
+    }
 }
 
 void Snapshot::filePretest(CommandHeader *command, bool isRealTime)
@@ -266,10 +282,27 @@ void Snapshot::record(CommandHeader *command)
         return;
     }
     emptyRedoStack();
-    if (m_stacks.undo.size() >= mostSteps)
-        forgetStep(m_stacks.undo.takeFirst());
     m_history.insert(key, command);
     m_stacks.undo.append(key);
+    if (m_stacks.undo.size() > mostSteps)
+        restoreOldestStep();
+    // The host may have cleared the board meanwhile.
+    if (m_stacks.undo.size() > mostSteps)
+        forgetStep(m_stacks.undo.takeFirst());
+}
+
+/** An undo of it that is still on its way comes too late on all boards. Later steps act on top of it again. */
+void Snapshot::restoreOldestStep()
+{
+    if (!m_undoneAhead.value(m_stacks.undo.first(), false))
+        return;
+    m_undoneAhead.remove(m_stacks.undo.first());
+    const QVector<QString> keys = m_stacks.undo;
+    for (const QString &key : keys) {
+        CommandHeader *command = m_history.value(key);
+        if (command && !m_undoneAhead.value(key, false))
+            applyDirection(key, command, false);
+    }
 }
 
 void Snapshot::emptyRedoStack()
