@@ -1,3 +1,5 @@
+#include "ZelPainterBase/boardtools.h"
+#include "ZelTouchSupport/zelxgesturepoint.h"
 #include "boardtest.h"
 #include "commands/newcommands/commanddraw.h"
 #include "commands/newcommands/commandfactory.h"
@@ -49,6 +51,31 @@ private slots:
         channel.deliverAll();
         QVERIFY(b.scene()->getAllShapes().first()->getSceneRect().width() > width);
         a.release(stroke);
+        channel.deliverAll();
+        QCOMPARE(b.content(), a.content());
+    }
+
+    void openedHomeworkEndsTheStrokeUnderThePen()
+    {
+        TestBoard a(1);
+        TestBoard b(2);
+        TestChannel channel;
+        channel.join(a);
+        channel.join(b);
+        const BoardToolPen pen(ShapeStroke, 4, Qt::red, LineSolid);
+        b.view()->setBoardToolNew(&pen);
+        const auto touch = [&b](QPoint point, int status) {
+            b.view()->drawGeometry(ZelXGesturePoint(1, point, b.view()->viewport()->mapToGlobal(point), 1.0,
+                                                    GestureType(1), PointStatus(status), EnumPriority(0)));
+        };
+        touch({100, 100}, 0);
+        touch({200, 150}, 1);
+        channel.deliverAll();
+        QCOMPARE(a.scene()->getShapeCountZelx(), 1);
+        a.scene()->addCommand(Board::createCommand(Board::TypeCleanStack, a.scene(), a.view(), true));
+        channel.deliverAll();
+        QVERIFY(a.scene()->getAllShapes().first()->isDrawFinished());
+        touch({300, 200}, 2);
         channel.deliverAll();
         QCOMPARE(b.content(), a.content());
     }

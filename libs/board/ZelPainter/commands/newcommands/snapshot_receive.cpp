@@ -164,8 +164,12 @@ void Snapshot::apply(CommandHeader *command, bool isRealTime)
     } else {
         if (group == GroupPassing)
             run(command);
-        if (!isOwnObject && group == GroupCleanStack)
+        if (!isOwnObject && group == GroupCleanStack) {
+            // The end of a stroke under the pen must leave while its start is known.
+            if (m_scene)
+                m_scene->stopOperate();
             reset();
+        }
         discard(command);
     }
     if (isSelected && isRealTime)
