@@ -9,7 +9,7 @@ class QPointF;
 class ZelGraphicsScene;
 class ZelGraphicsView;
 
-/** Lets a touch panel draw strokes itself while they grow. One per view, which deletes it. */
+/** To let a touch panel draw strokes itself while they grow. Not written yet. One per view, which deletes it. */
 class ZELPAINTER_EXPORT StrokeAccelerate : public QObject
 {
     Q_OBJECT

@@ -11,20 +11,25 @@
 #include <QTemporaryDir>
 
 #include <cmath>
+#include <memory>
 
 namespace {
 
 struct PaperBoard
 {
     PaperBoard()
-        : view(nullptr, 1280, 590, 50, ResizeFit, false, 1)
-        , scene(view.getScene())
+        : view(std::make_unique<ZelPainter>(nullptr, 1280, 590, 50, ResizeFit, false, 1))
+        , scene(view->getScene())
         , documents(scene->getDataMgr())
     {
-        view.setIsOnline(false);
+        view->setIsOnline(false);
         ZelSettings::instance()->setSetting("Blackboard/DocumentKey", QString(29, 'k'));
     }
-    ~PaperBoard() { QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete); }
+    ~PaperBoard()
+    {
+        view.reset();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    }
 
     void drawStrokes(int count)
     {
@@ -43,7 +48,7 @@ struct PaperBoard
         }
     }
 
-    ZelPainter view;
+    std::unique_ptr<ZelPainter> view;
     ZelGraphicsScene *scene;
     ZelXDataMgr *documents;
 };
@@ -54,7 +59,7 @@ void openStrokes(benchmark::State &state)
     {
         PaperBoard board;
         board.drawStrokes(int(state.range(0)));
-        board.view.getPainterContent(document);
+        board.view->getPainterContent(document);
     }
     for (auto _ : state) {
         state.PauseTiming();

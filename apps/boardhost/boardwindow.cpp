@@ -23,8 +23,7 @@ QString documentFolder()
     return QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
 }
 
-/** Empty when the user thinks better of it. The dialog knows the suffix, so it also asks before it overwrites a file.
- */
+/** Empty when the user thinks better of it. The dialog knows the suffix, so it asks before it overwrites a file. */
 QString askWhereToSave(QWidget *parent, const QString &title, const QString &name, const QString &filter)
 {
     QFileDialog dialog(parent, title, documentFolder(), filter);

@@ -3,6 +3,7 @@
 #include "pageframe.h"
 
 #include "ZelTouchSupport/zelgesture.h"
+#include "ZelUtils/zelcolor.h"
 #include "zelpainter.h"
 
 namespace {
@@ -24,7 +25,7 @@ ZelPainterBase::ZelPainter *makeBoard(QWidget *parent, const BoardPlace &place)
         else
             ZelGesture::ungrab(board->viewport(), ZelGesture::MultiWriting);
     });
-    board->setCustomStyleSheet(QStringLiteral("{background:%1;}").arg(QColor(BoardBackground).name()));
+    board->setCustomStyleSheet(QStringLiteral("{background:%1;}").arg(ZelColor::BlackboardGrey.name()));
     return board;
 }
 

@@ -10,9 +10,6 @@ struct BoardPlace
     bool online = false;          // shares its strokes with other boards
 };
 
-/** The background of every board of this program. */
-constexpr QRgb BoardBackground = 0xFF2E3037;
-
 /** A board that is ready to be drawn on. All that the host knows of it is its interface. */
 ZelPainterBase::ZelPainter *makeBoard(QWidget *parent, const BoardPlace &place);
 

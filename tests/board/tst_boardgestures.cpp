@@ -96,6 +96,7 @@ private slots:
             page.reset();
         board->removeEraserGestureProxy();
         drawWithFinger(board, {500, 100});
+        QVERIFY(isRed(board, {600, 100}));
         wipe(board, {600, 110});
         QVERIFY(!isRed(board, {600, 100}));
     }

@@ -66,7 +66,6 @@ private slots:
     void namingABoardTwiceDoublesNoKey()
     {
         FocusedBoard board(BoardClassroom);
-        QList<QKeySequence> keys;
         const auto collect = [&board] {
             QList<QKeySequence> found;
             const QList<QAction *> actions = board.actions();
@@ -74,7 +73,7 @@ private slots:
                 found.append(action->shortcut());
             return found;
         };
-        keys = collect();
+        const QList<QKeySequence> keys = collect();
         QCOMPARE(keys.size(), 20);
         board.initName(QStringLiteral("again"), BoardClassroom, false);
         QCOMPARE(collect(), keys);

@@ -133,9 +133,9 @@ private slots:
 
     void endOfTheHistoryComesAfterAllRecords()
     {
+        QStringList order;
         BoardReceiver receiver;
         receiver.init("bb");
-        QStringList order;
         connect(&receiver, &BoardReceiver::play, &receiver,
                 [&order](const QString &, qulonglong, const QByteArray &record) { order += record; });
         connect(&receiver, &BoardReceiver::copyFinished, &receiver, [&order] { order += "end"; });
@@ -151,7 +151,8 @@ private slots:
     {
         ReceiverThread board;
         int played = 0, playedAtLastPass = 0, longestRun = 0;
-        connect(board.receiver.get(), &BoardReceiver::play, this, [&played] {
+        const QObject listener; // late signals end with it
+        connect(board.receiver.get(), &BoardReceiver::play, &listener, [&played] {
             if (++played % 50 == 0)
                 QTest::qSleep(1);
         });
@@ -176,9 +177,10 @@ private slots:
             records += "x";
         const FootpathUnit_s history = unit("bb", records, true);
         int played = 0;
+        const QObject listener; // late signals end with it
         {
             ReceiverThread board;
-            connect(board.receiver.get(), &BoardReceiver::play, this, [&played] { ++played; });
+            connect(board.receiver.get(), &BoardReceiver::play, &listener, [&played] { ++played; });
             deliver(history);
             QTRY_VERIFY(played > 0);
         }

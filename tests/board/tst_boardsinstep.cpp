@@ -39,7 +39,7 @@ class TestBoardsInStep : public QObject
     };
 
     static QVector<QPointF> way(int i) { return {{100.0 + i, 100}, {200.0 + i, 300}, {150.0 + 2 * i, 200}}; }
-    /** Whether two boards show the same and would take back the same steps. */
+    /** Whether two boards show the same items and the same page. */
     static bool areEqual(const TestBoard &a, const TestBoard &b)
     {
         return a.content() == b.content() && a.view()->getCurrentPageIndex() == b.view()->getCurrentPageIndex();
@@ -143,10 +143,10 @@ private slots:
 
     void otherBoardsTurnPagesInOneMovement()
     {
+        QVector<double> pages;
         Class lesson;
         lesson.openSecond();
         TestBoard &b = *lesson.second;
-        QVector<double> pages;
         connect(b.view(), &ZelGraphicsView::currentPageChanged, this, [&pages](double page) { pages += page; });
         QSet<double> positions;
         QTimer observer;

@@ -206,7 +206,7 @@ private slots:
         channel.join(board);
         const int items = board.view()->getItemCount();
         board.point(PointPress, {100, 100}, 1, false);
-        QCOMPARE(board.view()->getItemCount() > items, true);
+        QVERIFY(board.view()->getItemCount() > items);
         board.point(PointMove, {101, 100}, 1, false);
         board.point(PointRelease, {101, 100}, 1, false);
         QCOMPARE(board.view()->getItemCount(), items);
@@ -295,12 +295,12 @@ private slots:
 
     void hostThatChangesTheToolEndsTheStrokeOnce()
     {
+        bool changed = false;
         PenBoard board;
         TestChannel channel;
         channel.join(board);
         ZelGraphicsView *view = board.view();
         view->setDataModifiedNotice(true);
-        bool changed = false;
         connect(view, &ZelGraphicsView::dataModified, view, [view, &changed] {
             if (changed)
                 return;

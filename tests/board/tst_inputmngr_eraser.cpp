@@ -28,15 +28,15 @@ class InputEraserTest : public QObject
         void send(quint64 contact, QPoint position, PointStatus status, GestureType type, bool confirmed = true)
         {
             const QPoint global = (*this)->viewport()->mapToGlobal(position);
-            ZelXGesturePoint point(contact, position, global, 1.0, type, status, EnumPriority(0));
+            ZelXGesturePoint point(contact, position, global, 1.0, type, status, PriorityNone);
             point.setIsConfirmed(confirmed);
             (*this)->drawGeometry(point);
         }
         void rub(quint64 contact, QPoint position, GestureType type, bool confirmed = true)
         {
-            send(contact, position, PointStatus(0), type, confirmed);
-            send(contact, position + QPoint(0, 5), PointStatus(1), type, confirmed);
-            send(contact, position, PointStatus(2), type, confirmed);
+            send(contact, position, PointPress, type, confirmed);
+            send(contact, position + QPoint(0, 5), PointMove, type, confirmed);
+            send(contact, position, PointRelease, type, confirmed);
         }
         int pieces() { return (*this)->getScene()->getShapeCountZelx(); }
         int cursors()
@@ -53,12 +53,13 @@ private slots:
         InkedBoard board;
         const BoardToolEraser eraser(EraserSmall);
         board->setBoardToolNew(&eraser);
-        board.send(11, {300, 100}, PointStatus(0), GestureType(1));
-        board.send(12, {600, 100}, PointStatus(0), GestureType(1));
-        QVERIFY(board.cursors() >= 2);
-        board.send(11, {300, 100}, PointStatus(2), GestureType(1));
+        const int resting = board.cursors();
+        board.send(11, {300, 100}, PointPress, GesturePen);
+        board.send(12, {600, 100}, PointPress, GesturePen);
+        QCOMPARE(board.cursors(), resting + 2);
+        board.send(11, {300, 100}, PointRelease, GesturePen);
         QCOMPARE(board.pieces(), 2);
-        board.send(12, {600, 100}, PointStatus(2), GestureType(1));
+        board.send(12, {600, 100}, PointRelease, GesturePen);
         QCOMPARE(board.pieces(), 3);
         QVERIFY(board->getScene()->getErasedPath().isEmpty());
 
@@ -72,7 +73,7 @@ private slots:
         InkedBoard board;
         const BoardToolEraser eraser(EraserLarge);
         board->setBoardToolNew(&eraser);
-        board.rub(11, {300, 100}, GestureType(1), false);
+        board.rub(11, {300, 100}, GesturePen, false);
         QCOMPARE(board.pieces(), 1);
         QVERIFY(board->getScene()->getErasedPath().isEmpty());
     }
@@ -80,7 +81,7 @@ private slots:
     void thePalmErasesWithThePenInHand()
     {
         InkedBoard board;
-        board.rub(11, {300, 100}, GestureType(0));
+        board.rub(11, {300, 100}, GesturePalm);
         QCOMPARE(board.pieces(), 2);
     }
 
@@ -107,11 +108,11 @@ private slots:
         InkedBoard board;
         const BoardToolEraser eraser(EraserMiddle);
         board->setBoardToolNew(&eraser);
-        board.send(11, {300, 100}, PointStatus(0), GestureType(1));
+        board.send(11, {300, 100}, PointPress, GesturePen);
         const BoardToolPen pen(ShapeStroke, 8, Qt::red, LineSolid);
         board->setBoardToolNew(&pen);
         QVERIFY(board->getScene()->getErasedPath().isEmpty());
-        board.send(11, {300, 100}, PointStatus(2), GestureType(1));
+        board.send(11, {300, 100}, PointRelease, GesturePen);
         QCOMPARE(board.pieces(), 1);
     }
 };

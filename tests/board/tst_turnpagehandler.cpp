@@ -71,8 +71,8 @@ private slots:
 
     void pageThatIsNotFiniteIsIgnored()
     {
-        TipView view(5);
         QList<QByteArray> sent;
+        TipView view(5);
         view.getScene()->setRecordSink([&sent](const QByteArray &record) { sent.append(record); });
         view.turnToPage(2.0, false, false);
         QSignalSpy changed(&view, &ZelGraphicsView::currentPageChanged);
@@ -120,8 +120,8 @@ private slots:
 
     void eachSentTurnIsTwoRecords()
     {
-        TipView view(5);
         QList<QByteArray> sent;
+        TipView view(5);
         view.getScene()->setRecordSink([&sent](const QByteArray &record) { sent.append(record); });
         view.turnToPage(0.5, true, false);
         view.turnToPage(0.5, true, false);

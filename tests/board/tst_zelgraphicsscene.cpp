@@ -80,7 +80,7 @@ private slots:
         scene->updateZValueRange(std::numeric_limits<int>::min());
         QCOMPARE(board.draw({{100, 100}, {200, 200}})->getZValue(), std::numeric_limits<int>::max());
         board.draw({{100, 100}, {200, 200}});
-        QVERIFY(scene->getMinZValue() - 1 < 0);
+        QCOMPARE(scene->getMinZValue(), std::numeric_limits<int>::min() + 1);
     }
 
     void loadingEndsWithTheLastPicture()

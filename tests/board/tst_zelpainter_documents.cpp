@@ -42,13 +42,13 @@ class ZelPainterDocumentsTest : public QObject
         }
         return file.fileName();
     }
-    static QByteArray picture(const char *format)
+    static QByteArray picture()
     {
         QImage image(8, 8, QImage::Format_RGB32);
         image.fill(Qt::red);
         QByteArray bytes;
         QBuffer buffer(&bytes);
-        image.save(&buffer, format);
+        image.save(&buffer, "PNG");
         return bytes;
     }
     static QByteArray boardWith(int items)
@@ -85,12 +85,10 @@ private slots:
         QTest::addColumn<QString>("road");
         QTest::addColumn<QString>("type");
         const qint64 limit = 500 * 1024 * 1024;
-        const QString picture = QStringLiteral("图片");
-        QTest::newRow("picture") << "a.PNG" << ZelPainterDocumentsTest::picture("PNG") << qint64(0) << "board"
-                                 << picture;
-        QTest::newRow("hidden picture") << "a.dat" << ZelPainterDocumentsTest::picture("PNG") << qint64(0) << "board"
+        QTest::newRow("picture") << "a.PNG" << picture() << qint64(0) << "board" << QStringLiteral("图片");
+        QTest::newRow("hidden picture") << "a.dat" << picture() << qint64(0) << "board"
                                         << "dat";
-        QTest::newRow("course") << "a.wbt" << ZelPainterDocumentsTest::picture("PNG") << qint64(0) << "upload"
+        QTest::newRow("course") << "a.wbt" << picture() << qint64(0) << "upload"
                                 << "wbt";
         QTest::newRow("text document") << "a.docx" << QByteArray("x") << qint64(0) << "upload"
                                        << "word";
@@ -194,9 +192,9 @@ private slots:
     void refusedBoardChangesNothing()
     {
         Classroom classroom;
+        int records = 0;
         ZelPainter board(nullptr, 1280, 720, 1, ResizeFit, false, 1);
         addItems(board, 2);
-        int records = 0;
         board.getScene()->setRecordSink([&records](const QByteArray &) { ++records; });
         QString text;
         whenBoxOpens([&text](ZelMessageBox *box) {

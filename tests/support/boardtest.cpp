@@ -11,6 +11,7 @@
 #include <QCoreApplication>
 #include <QEvent>
 #include <QPixmap>
+#include <QPointer>
 #include <QtTest>
 
 TestBoard::TestBoard(quint8 deviceCode, quint64 userId)
@@ -131,7 +132,10 @@ void ShownBoard::drag(const QVector<QPoint> &way) const
 void TestChannel::join(TestBoard &board)
 {
     m_boards.append(&board);
-    board.scene()->setRecordSink([this, &board](const QByteArray &record) {
+    // A board that closes after the channel still ends the stroke under its pen.
+    board.scene()->setRecordSink([this, alive = QPointer<QObject>(&m_alive), &board](const QByteArray &record) {
+        if (!alive)
+            return;
         m_waiting.append(record);
         m_senders.append(&board);
     });

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QList>
+#include <QObject>
 #include <QPointF>
 #include <QString>
 #include <QStringList>
@@ -17,7 +18,6 @@ class ZelXShape;
 
 namespace Board {
 class CommandDraw;
-class CommandHeader;
 } // namespace Board
 
 /**
@@ -104,4 +104,6 @@ private:
     /** Who sent each of these. */
     QList<TestBoard *> m_senders;
     QList<QByteArray> m_delivered;
+    /** Tells the boards when the channel has gone. */
+    QObject m_alive;
 };

@@ -69,8 +69,11 @@ private slots:
         posted.getFuture().then(remote, [&runs](int) { ++runs; });
         posted.setValue(1);
         delete remote;
+        // Asked to quit from outside, the thread might end without a look at what was posted.
+        QObject last;
+        last.moveToThread(&stopped);
+        QMetaObject::invokeMethod(&last, [&stopped] { stopped.quit(); });
         stopped.start();
-        stopped.quit();
         stopped.wait();
         QCOMPARE(runs, 0);
     }
@@ -78,7 +81,7 @@ private slots:
     void exceptionsReachTheNextFuture()
     {
         const auto outcome = [](Future<void> future) {
-            // A successful continuation is the only way to see success; an exception skips it.
+            // An exception skips the continuation.
             bool succeeded = false;
             future.then([&succeeded] { succeeded = true; });
             return succeeded;
@@ -88,11 +91,13 @@ private slots:
         Future<void> next = failed.getFuture().then(this, [&called](int) { called = true; });
         failed.setException(std::make_exception_ptr(std::runtime_error("broken")));
         QVERIFY(!called);
+        QVERIFY(next.state()->result.isException());
         QVERIFY(!outcome(next));
 
         Promise<int> fine;
         Future<void> thrown = fine.getFuture().then(this, [](int) { throw std::runtime_error("thrown"); });
         fine.setValue(1);
+        QVERIFY(thrown.state()->result.isException());
         QVERIFY(!outcome(thrown));
 
         Promise<int> third;

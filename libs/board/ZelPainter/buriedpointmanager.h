@@ -68,7 +68,7 @@ public:
 
 private:
     void addClassroomInfo(QMap<QString, QVariant> &params) const;
-    /** The type of a shape that was just recognised takes the place of the given one, once. */
+    /** A shape that was just recognised answers in place of the given type: first with its own, then as several. */
     int takeItemType(int itemType);
 
     QElapsedTimer m_elapsed;

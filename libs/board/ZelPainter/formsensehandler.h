@@ -8,8 +8,8 @@ class ZelGraphicsView;
 class ZelXShape;
 
 /**
- * Watches one freehand stroke while it is drawn. Once the pen holds still and the stroke is a line, rectangle, ellipse
- * or triangle, it ends the stroke and puts a regular item in its place. Made by the input pipeline for each stroke.
+ * To watch one freehand stroke while it is drawn: once the pen holds still and the stroke is a line, rectangle, ellipse
+ * or triangle, a regular item takes its place. Not written yet: the input pipeline makes none.
  */
 class FormSenseHandler : public QObject
 {

@@ -4,7 +4,7 @@
 
 #include <QObject>
 
-/** Places pictures on the board. One per scene, which is its parent. */
+/** To place pictures on the board. Not written yet: every picture is refused. One per scene, which is its parent. */
 class ZELPAINTER_EXPORT ImageHandler : public QObject
 {
     Q_OBJECT

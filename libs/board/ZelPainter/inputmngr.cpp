@@ -294,12 +294,9 @@ QVector<ZelXTabletPoint> InputMngr::pointsSinceLastMove(const ZelXGesturePoint &
 /** Takes a stroke out of the maps before it ends, or host code that runs meanwhile could end it once more. */
 QPointer<Board::CommandDraw> InputMngr::takeStroke(const QString &key)
 {
-    for (auto contact = m_strokeKeys.begin(); contact != m_strokeKeys.end(); ++contact) {
-        if (contact.value() == key) {
-            m_strokeKeys.erase(contact);
-            break;
-        }
-    }
+    const auto contact = std::find(m_strokeKeys.begin(), m_strokeKeys.end(), key);
+    if (contact != m_strokeKeys.end())
+        m_strokeKeys.erase(contact);
     return m_drawCommands.take(key);
 }
 

@@ -27,6 +27,8 @@ class CommandEraser;
 /**
  * Turns the gesture points that the view routes here into commands: strokes, erasers, selections, stamps and text.
  * Several contacts may be at work at once. Made and deleted by the view, used on the GUI thread only.
+ *
+ * Text is not written yet: its operations do nothing.
  */
 class InputMngr : public QObject
 {
@@ -109,7 +111,6 @@ private:
     double m_lastPressure = -1.0;
     bool m_selecting = false;
     bool m_copyStarted = false;
-    bool m_newText = true;
     QPointer<ZelSceneControl> m_control;
     QMap<quint64, QString> m_strokeKeys;
     QMap<QString, QPointer<Board::CommandDraw>> m_drawCommands;
@@ -119,8 +120,6 @@ private:
     QMap<QString, QPointer<Board::CommandEraser>> m_eraserCommands;
     QMap<QString, QPointer<QSvgWidget>> m_eraserCursors;
     QMap<QString, QPointer<FormSenseHandler>> m_recognisers;
-    QPointer<Board::CommandDraw> m_textCommand;
-    bool m_textSelecting = false;
     bool m_recognisedScaling = false;
     QPointF m_pressAnchor;
     QPointF m_scaleAnchor;

@@ -1,6 +1,5 @@
 #include "inputmngr.h"
 
-#include "commands/newcommands/commanddraw.h"
 #include "multioperate/zelscenecontrol.h"
 
 void InputMngr::textPress(const ZelXGesturePoint &) {}
@@ -29,8 +28,6 @@ bool InputMngr::isOnEditedText(QPointF) const
 
 bool InputMngr::isOperating() const
 {
-    if (m_textCommand)
-        return true;
     if (!m_control)
         return false;
     switch (m_control->getStatus()) {

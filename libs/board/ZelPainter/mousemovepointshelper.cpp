@@ -17,7 +17,6 @@ int signedCoordinate(int value)
 void MouseMovePointsHelper::init(QGraphicsView *view)
 {
     m_lastUsed = QPoint(-1000, -1000);
-    m_view = view;
     m_dpiScale = 1.0;
     if (!view)
         return;

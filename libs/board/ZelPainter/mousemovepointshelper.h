@@ -3,7 +3,6 @@
 #include <QList>
 #include <QPoint>
 #include <QPointF>
-#include <QPointer>
 #include <QVector>
 
 class QGraphicsView;
@@ -32,7 +31,6 @@ public:
     static QList<QPoint> pointsSince(QPoint reference, QPoint current, const QVector<QPoint> &newestFirst);
 
 private:
-    QPointer<QGraphicsView> m_view;
     bool m_referenceForced = false;
     QPoint m_forcedReference;
     QPoint m_lastUsed;

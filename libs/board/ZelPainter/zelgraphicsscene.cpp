@@ -403,11 +403,6 @@ QWidget *ZelGraphicsScene::getParentWidget() const
     return view ? view->parentWidget() : nullptr;
 }
 
-QRectF ZelGraphicsScene::getBackgroundPixmapBoundingRect() const
-{
-    return m_backgroundItem ? m_backgroundItem->boundingRect() : QRectF();
-}
-
 BoardStatusManager *ZelGraphicsScene::getBoardStatusManager() const
 {
     return m_boardStatusManager;

@@ -148,11 +148,12 @@ public:
     void setItemMovable(bool on) { m_itemMovable = on; }
     bool isItemPositionChanged() const { return m_itemPositionChanged; }
     void setItemPositionChanged(bool changed) { m_itemPositionChanged = changed; }
-    bool isMoveOutEnable() const { return m_moveOutEnable; }
+    bool isMoveOutEnable() const { return true; }
     bool isZelX() const { return true; }
     void setIsZelX(bool) {}
-    bool hasBackgroundPixmap() const { return m_backgroundItem != nullptr; }
-    QRectF getBackgroundPixmapBoundingRect() const;
+    /** Never: the background is the skin below. */
+    bool hasBackgroundPixmap() const { return false; }
+    QRectF getBackgroundPixmapBoundingRect() const { return {}; }
     PaintParam *getPaintParam() { return &m_paintParam; }
 
     // What the board reaches through its scene. Ask each time: some can be replaced.
@@ -241,6 +242,7 @@ public:
     void setShowMenu(bool on);
     void setRecentPath(const QString &path);
     QString getRecentPath() const;
+    /** Does nothing: a board takes no settings from a server. */
     void updateConfigFromServer();
 
     // Who owns the open document, and where it came from.
@@ -355,7 +357,6 @@ private:
     bool m_isSupportUnlock = false;
     bool m_itemMovable = true;
     bool m_itemPositionChanged = false;
-    bool m_moveOutEnable = true;
     int m_selectedItemCount = 0;
     PaintParam m_paintParam;
 
@@ -431,7 +432,6 @@ private:
     bool m_isHomework = false;
     bool m_isHomeworkTeacher = false;
     ZelXPixmap *m_skin = nullptr;
-    QGraphicsItem *m_backgroundItem = nullptr;
     QMap<QString, QPainterPath> m_eraserPaths;
     mutable QMutex m_eraserPathMutex;
     /** The union of all eraser paths, as long as it is valid. */

@@ -307,10 +307,15 @@ void ZelGraphicsScene::skinInfoRequested(const QJsonObject &info, const QPixmap 
         return;
     if (markModified)
         setIsDataModified(true);
-    if (!m_skin)
-        installSkin(dynamic_cast<ZelXPixmap *>(ZelXShape::createShape(ShapePicture, this)));
-    if (!m_skin)
-        return;
+    if (!m_skin) {
+        ZelXShape *picture = ZelXShape::createShape(ShapePicture, this);
+        auto *skin = dynamic_cast<ZelXPixmap *>(picture);
+        if (!skin) {
+            delete picture;
+            return;
+        }
+        installSkin(skin);
+    }
     if (pixmap.isNull())
         m_skin->setSkinInfo(info);
     else
@@ -336,8 +341,6 @@ void ZelGraphicsScene::setSkinImage(ZelXPixmap *skin, bool quiet)
 void ZelGraphicsScene::installSkin(ZelXPixmap *skin)
 {
     m_skin = skin;
-    if (!skin)
-        return;
     static_cast<QGraphicsItem *>(skin)->setZValue(skinLayer);
     addItem(skin);
 }

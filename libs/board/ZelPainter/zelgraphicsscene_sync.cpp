@@ -357,10 +357,8 @@ void ZelGraphicsScene::setSceneName(const QString &name)
 {
     m_name = name;
     m_channelState->setBoardName(name);
-    if (m_sender) {
+    if (m_sender)
         m_sender->init(name);
-        m_sender->setIsSendBack(true);
-    }
     if (m_receiver)
         m_receiver->init(name);
     if (m_moleDataManager)

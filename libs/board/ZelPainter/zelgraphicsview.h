@@ -97,7 +97,7 @@ public:
     void getFileInfo(ZelPainterBase::MoleFileInfo &info) override { info = m_fileInfo; }
     bool isOnPinch() override { return false; }
     void setIsZelX(bool on);
-    /** Whether a long history may be played slowly. */
+    /** Whether long histories are played without pauses. Nothing switches it on. */
     bool isHistoryThrottled() const { return m_isHistoryThrottled; }
     /** Whether the records of a courseware page are kept for its return. Only a host switches it on. */
     bool isCoursewareCached() const { return m_isCoursewareCached; }
@@ -254,7 +254,7 @@ public:
     void applyHiteVisionSDKAccelerate(const QPointF &point, int width, const QColor &colour);
     void revertHiteVisionSDKAccelerate();
 
-    // Media cards and homework marks
+    // Media cards and homework marks. There are none on the board yet, so most of this does nothing.
     void addAVShape(ZelXShape *shape);
     void removeAVShape(ZelXShape *shape);
     void clearAllAVItems();
@@ -333,6 +333,7 @@ protected:
 
     /** The view that last had the keyboard focus. Only focusInEvent sets it. */
     static ZelGraphicsView *m_lastFocusPainter;
+    /** For a subclass that follows the groups in another way and cuts it. */
     QMetaObject::Connection m_groupSwitchedConnection;
 
     /** The tool to return to while the pen's button holds the view tool. */

@@ -138,7 +138,7 @@ void ZelGraphicsView::mouseDoubleClickEvent(QMouseEvent *event)
     ZelPainter::mouseDoubleClickEvent(event);
 }
 
-/** False when the item is no text. */
+/** False when the item is no text. There are no texts on the board yet, so nothing opens for editing. */
 bool ZelGraphicsView::editText(ZelXShape *shape)
 {
     return shape && shape->getType() == ShapeText;

@@ -2,6 +2,8 @@
 
 #include "ZelPainterBase/boardtools.h"
 
+// No panel draws strokes itself yet, and there are no media cards or homework marks on the board.
+
 void ZelGraphicsView::accelerateCurve(signed char) {}
 void ZelGraphicsView::accelerateCurveMiscStatus(bool, bool) {}
 void ZelGraphicsView::applyHiteVisionSDKAccelerate(const QPointF &, int, const QColor &) {}

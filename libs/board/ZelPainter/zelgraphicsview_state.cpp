@@ -102,8 +102,7 @@ void ZelGraphicsView::showMessage(QString message)
     const ZelGraphicsScene *scene = getScene();
     if (scene && scene->getBoardType() == BoardClassroom) {
         const QPointer<Model> model = Model::getInstance();
-        const bool preview = scene->getName() == QLatin1String("WbfEditorPreview");
-        m_balloonTip->setIsTabletClass(!preview && model && model->isTabletClass());
+        m_balloonTip->setIsTabletClass(!isPreviewBoard() && model && model->isTabletClass());
     }
     m_balloonTip->showBalloon();
 }
@@ -210,9 +209,8 @@ void ZelGraphicsView::setClassroomInfo(const QString &key, const QMap<QString, Q
 
 void ZelGraphicsView::clearWidget()
 {
-    const ZelGraphicsScene *scene = getScene();
-    if (scene && scene->getDataMgr())
-        scene->getDataMgr()->clearWidget();
+    if (ZelXDataMgr *documents = documentManager())
+        documents->clearWidget();
 }
 
 bool ZelGraphicsView::isItemMovable() const

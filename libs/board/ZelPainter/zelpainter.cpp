@@ -107,8 +107,7 @@ void ZelPainter::setIsSupportUnlock(bool on)
 
 bool ZelPainter::isDataChanged()
 {
-    const ZelGraphicsScene *scene = getScene();
-    return scene && scene->isDataModified();
+    return isContentChanged();
 }
 
 void ZelPainter::setIsDataChanged(bool on)

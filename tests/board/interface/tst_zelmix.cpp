@@ -4,8 +4,8 @@
 
 #include <QtTest>
 
+#include <future>
 #include <random>
-#include <thread>
 
 /** Cipher, gzip and picture sizes, on which every stored board depends. */
 class ZelMixTest : public QObject
@@ -39,15 +39,15 @@ private slots:
         const QByteArray firstAlone = mix.crypt(first);
         const QByteArray secondAlone = mix.crypt(second);
         QCOMPARE(mix.crypt(firstAlone), first);
-        bool same = true;
-        std::thread other([&] {
+        std::future<bool> other = std::async(std::launch::async, [&] {
+            bool same = true;
             for (int i = 0; i < 20; ++i)
                 same = same && mix.crypt(second) == secondAlone;
+            return same;
         });
         for (int i = 0; i < 20; ++i)
             QCOMPARE(mix.crypt(first), firstAlone);
-        other.join();
-        QVERIFY(same);
+        QVERIFY(other.get());
     }
 
     void withoutDocumentKeyNothingIsEnciphered()

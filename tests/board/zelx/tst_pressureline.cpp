@@ -124,10 +124,13 @@ private slots:
     void cutRecordGivesThePointsThatAreThere()
     {
         const QByteArray record = write(draw(wedge()), true);
-        for (int length = 5; length < record.size(); length += 7) {
+        const int pointBytes = 12;
+        const int firstPoint = record.size() - wedge().size() * pointBytes;
+        for (int size = 5; size < record.size(); size += 7) {
             std::unique_ptr<ZelXShape> line(
-                ZelXShape::createFromData(10, record.mid(5, length), {}, m_board->scene(), true, true));
-            QVERIFY(dynamic_cast<ZelXPressureLine *>(line.get())->getTabletPoints().size() <= 31);
+                ZelXShape::createFromData(10, record.left(size).mid(5), {}, m_board->scene(), true, true));
+            QCOMPARE(dynamic_cast<ZelXPressureLine *>(line.get())->getTabletPoints().size(),
+                     qMax(size - firstPoint, 0) / pointBytes);
         }
     }
 

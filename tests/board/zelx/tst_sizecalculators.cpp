@@ -42,12 +42,16 @@ Pair scaled(const Calculator &calculator, double factor)
     return result;
 }
 
+QTransform turnedAboutItsCentre(const QRectF &box, double rotation)
+{
+    const QPointF centre = box.center();
+    return QTransform().translate(centre.x(), centre.y()).rotate(rotation).translate(-centre.x(), -centre.y());
+}
+
 /** A box whose frame lies right around it. */
 BoxSizeCalculator startedBox(const QRectF &box, int handle, double rotation = 0, double frameGap = 0)
 {
-    const QPointF centre = box.center();
-    const QTransform turn =
-        QTransform().translate(centre.x(), centre.y()).rotate(rotation).translate(-centre.x(), -centre.y());
+    const QTransform turn = turnedAboutItsCentre(box, rotation);
     const QRectF frame = turn.mapRect(box).adjusted(-frameGap, -frameGap, frameGap, frameGap);
     BoxSizeCalculator calculator;
     calculator.start(frame, handle, turn.map(box.topLeft()), turn.map(box.bottomRight()), rotation,
@@ -151,11 +155,7 @@ private slots:
         const QRectF box(0, 0, 100, 50);
         for (int rotation = 10; rotation < 360; rotation += 20) {
             BoxSizeCalculator calculator = startedBox(box, handle, rotation);
-            const QRectF frame = QTransform()
-                                     .translate(box.center().x(), box.center().y())
-                                     .rotate(rotation)
-                                     .translate(-box.center().x(), -box.center().y())
-                                     .mapRect(box);
+            const QRectF frame = turnedAboutItsCentre(box, rotation).mapRect(box);
             const QPointF corner = outwards.x() + outwards.y() < 0 ? frame.topLeft() : frame.bottomRight();
             const QPointF pointer = corner + outwards;
             Pair result = drag(calculator, pointer, true);

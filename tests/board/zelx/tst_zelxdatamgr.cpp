@@ -249,8 +249,8 @@ private slots:
         PaperBoard large;
         large.drawSome(210);
         QByteArray bytes = large.bytes();
-        TestBoard pupil(2, 8);
         QList<QByteArray> records;
+        TestBoard pupil(2, 8);
         pupil.scene()->setRecordSink([&records](const QByteArray &record) { records.append(record); });
         pupil.view()->reviseTotalPageCount(50, 1280, 590);
         const QRectF place = pupil.draw({{100, 700}, {300, 900}}, ShapeRectangle)->getSceneRect();
@@ -285,7 +285,8 @@ private slots:
         QByteArray bytes = large.bytes();
         for (bool viaHost : {false, true}) {
             auto board = std::make_unique<PaperBoard>();
-            QTimer::singleShot(0, qApp, [&board] { board.reset(); });
+            const QObject listener; // a late call ends with it
+            QTimer::singleShot(0, &listener, [&board] { board.reset(); });
             if (viaHost)
                 board->documents()->setPainterContent(bytes, true);
             else

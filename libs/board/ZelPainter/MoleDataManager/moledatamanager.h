@@ -6,7 +6,7 @@
 
 class ZelGraphicsView;
 
-/** Keeps the records of a courseware page for its return. One per scene, child of the view. */
+/** To keep the records of a courseware page for its return. Not written yet. One per scene, child of the view. */
 class ZELPAINTER_EXPORT MoleDataManager : public QObject
 {
     Q_OBJECT

@@ -4,8 +4,7 @@
 
 #include <QObject>
 
-/** Whether inserted text brings up the text menu: 1 it does, 2 it does not, 0 nobody has said yet. One for each scene.
- */
+/** For each scene, whether inserted text brings up the text menu: 1 it does, 2 it does not, 0 nobody has said yet. */
 class ZELPAINTER_EXPORT BoardStatusManager : public QObject
 {
     Q_OBJECT

@@ -7,7 +7,7 @@
 class QSize;
 class ZelGraphicsView;
 
-/** Shows the pens and erasers of remote users. Made and deleted by the view. */
+/** Is told where remote users draw and erase, but shows no cursors yet. Made and deleted by the view. */
 class ZELPAINTER_EXPORT DrawingCursorMgr : public QObject
 {
     Q_OBJECT

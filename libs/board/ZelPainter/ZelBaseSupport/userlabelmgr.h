@@ -7,7 +7,7 @@
 class ZelGraphicsView;
 class ZelXUuid;
 
-/** Shows the names of remote users beside what they change. Made and deleted by the view. */
+/** Is told where remote users change something, but shows no names yet. Made and deleted by the view. */
 class ZELPAINTER_EXPORT UserLabelMgr : public QObject
 {
     Q_OBJECT

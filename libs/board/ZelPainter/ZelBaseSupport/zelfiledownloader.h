@@ -4,7 +4,7 @@
 #include <QObject>
 #include <QString>
 
-/** Fetches files under ids of the caller's choosing. The view owns the service. */
+/** For files under ids of the caller's choosing; it fetches none yet. The view owns the service. */
 class ZelFileDownloader : public QObject
 {
     Q_OBJECT

@@ -9,7 +9,4 @@ class ZelFileDownloaderDefault : public ZelFileDownloader
 
 public:
     ZelFileDownloaderDefault();
-
-    void download(QString id, QString url) override;
-    QByteArray downloadedData(QString id) override;
 };

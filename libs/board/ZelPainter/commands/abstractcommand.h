@@ -5,8 +5,6 @@
 #include <QByteArray>
 #include <QtGlobal>
 
-#include <memory>
-
 class QDataStream;
 
 namespace Board {

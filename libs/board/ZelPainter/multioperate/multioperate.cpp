@@ -1,9 +1,6 @@
 #include "multioperate/multioperate.h"
 
-MultiOperate::MultiOperate(ZelGraphicsScene *scene, ZelGraphicsView *view)
-    : m_scene(scene)
-    , m_view(view)
-{}
+MultiOperate::MultiOperate(ZelGraphicsScene *, ZelGraphicsView *) {}
 
 void MultiOperate::scaleShapes(QList<ZelXShape *>, QRectF, int, QPointF, bool) {}
 

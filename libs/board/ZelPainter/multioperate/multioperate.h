@@ -8,7 +8,7 @@ class ZelGraphicsScene;
 class ZelGraphicsView;
 class ZelXShape;
 
-/** Turns an edit of several items into commands. Owned by the selection control. */
+/** To turn an edit of several items into commands. Not written yet: the selection control has none. */
 class MultiOperate
 {
 public:
@@ -17,8 +17,4 @@ public:
     /** One step of a resize toward a scene point; the first one starts it. */
     void scaleShapes(QList<ZelXShape *> shapes, QRectF range, int handle, QPointF position, bool flag);
     void finishScaleShapes();
-
-private:
-    ZelGraphicsScene *m_scene;
-    ZelGraphicsView *m_view;
 };

@@ -13,6 +13,8 @@ class ZelXShapeObj;
 /**
  * What the selection control, the view and the input pipeline remember between press and release: the item under the
  * press, the shape that was just recognised, the rubber band. A child of the selection control.
+ *
+ * Recognised shapes and the rubber band are not written yet: there never are any.
  */
 class SelectedManager : public QObject
 {

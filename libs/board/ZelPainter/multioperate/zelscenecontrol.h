@@ -22,6 +22,8 @@ class ZelXShape;
 /**
  * The selection of one board: what is selected, the frame around it, and the pointer operation that moves, scales or
  * turns it. An item of the board's scene above everything else; made by the view.
+ *
+ * Not written yet: nothing can be selected, and the menu never shows.
  */
 class ZELPAINTER_EXPORT ZelSceneControl : public QObject, public QGraphicsItem
 {

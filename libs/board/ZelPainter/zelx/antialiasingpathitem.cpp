@@ -118,7 +118,7 @@ void AntialiasingPathItem::paint(QPainter *painter, const QStyleOptionGraphicsIt
 {
     const bool wasSmooth = painter->testRenderHint(QPainter::Antialiasing);
     painter->setRenderHint(QPainter::Antialiasing);
-    clipErased(painter, option->exposedRect);
+    clipErased(painter, *m_owner, *this, option->exposedRect);
     // One call for the whole line: drawn piece by piece, a see-through line would show its joints.
     if (isFilled()) {
         painter->setPen(Qt::NoPen);
@@ -170,15 +170,15 @@ QPainterPath AntialiasingPathItem::visiblePath(const QRectF &exposed)
     return m_blocks.piecesNear(m_path, near);
 }
 
-/** While erasers work on a finished stroke, it leaves out what they have touched. */
-void AntialiasingPathItem::clipErased(QPainter *painter, const QRectF &exposed) const
+void clipErased(QPainter *painter, const ZelXShape &stroke, const QGraphicsItem &item, const QRectF &exposed)
 {
-    if (!m_owner->isErasing() || m_owner->isLockAll() || !m_owner->isDrawFinished() || !m_owner->getScene())
+    if (!stroke.isErasing() || stroke.isLockAll() || !stroke.isDrawFinished() || !stroke.getScene())
         return;
-    const QPainterPath erased = erasedNear(m_owner->getScene()->getErasedPath(), sceneTransform().mapRect(exposed));
+    const QTransform toScene = item.sceneTransform();
+    const QPainterPath erased = erasedNear(stroke.getScene()->getErasedPath(), toScene.mapRect(exposed));
     if (erased.isEmpty())
         return;
     QPainterPath clip;
     clip.addRect(grown(exposed, softEdge));
-    painter->setClipPath(clip.subtracted(sceneTransform().inverted().map(erased)), Qt::IntersectClip);
+    painter->setClipPath(clip.subtracted(toScene.inverted().map(erased)), Qt::IntersectClip);
 }

@@ -5,7 +5,11 @@
 #include <QGraphicsPathItem>
 
 class ICurveGenerator;
+class ZelXShape;
 class ZelXStrokeBase;
+
+/** While erasers work on a finished stroke, its child items leave out what they have touched. */
+void clipErased(QPainter *painter, const ZelXShape &stroke, const QGraphicsItem &item, const QRectF &exposed);
 
 /**
  * Shows the curve of a stroke, or the filled outline of its tail. While the stroke is drawn the path changes without a
@@ -34,7 +38,6 @@ private:
     bool isFilled() const;
     const QPolygonF &filledArea(const QTransform &world);
     QPainterPath visiblePath(const QRectF &exposed);
-    void clipErased(QPainter *painter, const QRectF &exposed) const;
 
     const ZelXStrokeBase *m_owner;
     Role m_role;

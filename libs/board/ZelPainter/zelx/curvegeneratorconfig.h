@@ -1,7 +1,5 @@
 #pragma once
 
-#include "zelpainterglobal.h"
-
 /**
  * How strokes are smoothed and when they end in a tapered tail. The first stroke item of the process installs the
  * board's settings; they hold until the process ends.

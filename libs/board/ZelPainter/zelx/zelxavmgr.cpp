@@ -1,3 +1,7 @@
 #include "zelx/zelxavmgr.h"
 
-ZelXAVMgr::ZelXAVMgr(ZelGraphicsScene *, ZelGraphicsView *) {}
+#include "zelgraphicsscene.h"
+
+ZelXAVMgr::ZelXAVMgr(ZelGraphicsScene *scene, ZelGraphicsView *)
+    : QObject(scene)
+{}

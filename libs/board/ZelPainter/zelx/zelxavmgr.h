@@ -7,7 +7,7 @@
 class ZelGraphicsScene;
 class ZelGraphicsView;
 
-/** The audio and video cards of a board. The scene owns the cards and this manager. */
+/** The place of a board's audio and video cards, of which there are none yet. Owned by the scene. */
 class ZELPAINTER_EXPORT ZelXAVMgr : public QObject
 {
     Q_OBJECT

@@ -14,6 +14,8 @@ namespace {
 const char notSupported[] = "ID_datamgr_BlackBoardDocumentNotSupport";
 }
 
+// The clipboard, the question before a clear, the board's own open dialog and downloads are not written yet. Keys and
+// the view already call them.
 void ZelXDataMgr::slotCopy() {}
 void ZelXDataMgr::slotPaste() {}
 void ZelXDataMgr::slotSelectAll() {}

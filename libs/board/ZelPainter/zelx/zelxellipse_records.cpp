@@ -1,4 +1,3 @@
-#include "zelgraphicsscene.h"
 #include "zelx/zelxellipse.h"
 #include "zelx/zelxrecord.h"
 
@@ -19,11 +18,7 @@ void ZelXEllipse::deserialize(QDataStream &stream)
 
 void ZelXEllipse::readAroundCentre(QDataStream &stream, QPointF (*reach)(const QPointF &offset))
 {
-    const ZelXPenRecord record = readPenRecord(stream, m_scene);
-    m_penWidth = record.penWidth;
-    setLineColor(record.colour);
-    setDashPattern({});
-    updatePen();
+    const ZelXPenRecord record = takePenRecord(stream);
     if (record.points.size() != 2)
         return;
     const QPointF centre = record.points[0];

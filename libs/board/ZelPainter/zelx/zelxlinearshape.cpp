@@ -4,6 +4,7 @@
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/ubgeometryutils.h"
+#include "zelx/zelxrecord.h"
 
 #include <QDebug>
 #include <QGraphicsItem>
@@ -42,6 +43,15 @@ void ZelXLinearShape::placeItem(QGraphicsItem *item)
     item->setPos(m_centreX, m_centreY);
     if (item->scene())
         item->scene()->update(before | item->sceneBoundingRect());
+}
+
+ZelXPenRecord ZelXLinearShape::takePenRecord(QDataStream &stream)
+{
+    const ZelXPenRecord record = readPenRecord(stream, m_scene);
+    m_penWidth = record.penWidth;
+    setDashPattern({});
+    setLineColor(record.colour);
+    return record;
 }
 
 bool ZelXLinearShape::isUsablePoint(QPointF point)

@@ -5,6 +5,8 @@
 #include <QObject>
 #include <QPen>
 
+struct ZelXPenRecord;
+
 /**
  * What all items share that are drawn with a pen: the board's dash pattern, the pen, and the point where the drawing
  * began. A subclass adds one graphics item behind it.
@@ -39,6 +41,9 @@ protected:
     void initPenDrawnItem(QGraphicsItem *item);
     /** Puts the item at its centre and turn, and repaints both places. */
     void placeItem(QGraphicsItem *item);
+
+    /** Reads an old record and takes its pen, which is always solid. */
+    ZelXPenRecord takePenRecord(QDataStream &stream);
 
     /** False, with a warning, for a drawing point that lies nowhere near a board. */
     static bool isUsablePoint(QPointF point);

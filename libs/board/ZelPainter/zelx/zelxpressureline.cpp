@@ -359,15 +359,12 @@ void ZelXPressureLine::readPoints(QDataStream &stream, int count, const TransMat
 {
     QVector<ZelXTabletPoint> points;
     for (int i = 0; i < count; ++i) {
-        double x = 0;
-        double y = 0;
+        const QPointF point = readPoint(stream, m);
         double pressure = 0;
-        stream >> x >> y >> pressure;
+        stream >> pressure;
         if (stream.status() != QDataStream::Ok)
             break;
-        points.append(ZelXTabletPoint(
-            QPointF(m_scene->recoveryX(x * m.xScale) + m.xOffset, m_scene->recoveryY(y * m.yScale) + m.yOffset),
-            pressure));
+        points.append(ZelXTabletPoint(point, pressure));
     }
     draw(points);
     drawEnd();

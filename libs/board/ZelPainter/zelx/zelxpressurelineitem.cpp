@@ -1,10 +1,11 @@
 #include "zelx/zelxpressurelineitem.h"
 
-#include "zelgraphicsscene.h"
+#include "zelx/antialiasingpathitem.h"
 #include "zelx/zelxpressureline.h"
 
 #include <QPainter>
 #include <QPen>
+#include <QStyleOptionGraphicsItem>
 
 ZelxPressureLineItem::ZelxPressureLineItem(const QPolygonF &polygon, ZelXPressureLine *owner)
     : QGraphicsPolygonItem(polygon)
@@ -14,19 +15,14 @@ ZelxPressureLineItem::ZelxPressureLineItem(const QPolygonF &polygon, ZelXPressur
     setBrush(owner->getLineColor());
     // An outline that crosses itself at a bend has no hole there.
     setFillRule(Qt::WindingFill);
+    // Without this the painter is told to paint everything.
+    setFlag(ItemUsesExtendedStyleOption);
     owner->addToGroup(this);
 }
 
 void ZelxPressureLineItem::paint(QPainter *painter, const QStyleOptionGraphicsItem *option, QWidget *widget)
 {
     painter->setRenderHint(QPainter::Antialiasing);
-    if (m_owner->isErasing() && !m_owner->isLockAll() && m_owner->isDrawFinished()) {
-        const QPainterPath erased = m_owner->getScene()->getErasedPath();
-        if (!erased.isEmpty()) {
-            QPainterPath clip;
-            clip.addRect(boundingRect());
-            painter->setClipPath(clip.subtracted(mapFromScene(erased)), Qt::IntersectClip);
-        }
-    }
+    clipErased(painter, *m_owner, *this, option->exposedRect);
     QGraphicsPolygonItem::paint(painter, option, widget);
 }

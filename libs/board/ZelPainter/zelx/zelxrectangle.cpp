@@ -1,7 +1,6 @@
 #include "zelx/zelxrectangle.h"
 
 #include "ZelPainterBase/painttypes.h"
-#include "zelgraphicsscene.h"
 #include "zelx/zelxrecord.h"
 
 #include <QPainter>
@@ -23,11 +22,7 @@ void ZelXRectangle::onViewModeAndTypeChanged()
 
 void ZelXRectangle::deserialize(QDataStream &stream)
 {
-    const ZelXPenRecord record = readPenRecord(stream, m_scene);
-    m_penWidth = record.penWidth;
-    setLineColor(record.colour);
-    setDashPattern({});
-    updatePen();
+    const ZelXPenRecord record = takePenRecord(stream);
     bool started = false;
     for (const QPointF &point : record.points) {
         if (!isUsablePoint(point))

@@ -369,8 +369,6 @@ void ZelXShape::setDashPattern(const QVector<double> &pattern)
 
 void ZelXShape::writeDashPattern(QDataStream &stream)
 {
-    if (m_dashPattern.size() % 2 != 0)
-        setDashPattern({});
     stream << quint8(m_dashPattern.size());
     for (double length : m_dashPattern)
         stream << quint8(int(length));

@@ -75,7 +75,7 @@ public:
     /** Makes an item from a record without its first five bytes (type and length). */
     static ZelXShape *createFromData(int type, const QByteArray &data, TransMatrix m, ZelGraphicsScene *scene,
                                      bool compact, bool flag);
-    /** Makes an item from a record of the document versions before 40. */
+    /** For records of the document versions before 40. The board reads none of them yet: always null. */
     static ZelXShape *createFromOldData(quint16 version, QDataStream &stream, ZelGraphicsScene *scene);
     ZelXShape *copyShape(TransMatrix m, int layer);
 

@@ -1,9 +1,13 @@
 #include "zelx/zelxshapegroup.h"
 
+#include "ZelPainterBase/painttypes.h"
+
+// Nothing gives a group its members yet; the empty bodies come with them.
+
 ZelXShapeGroup::ZelXShapeGroup(ZelGraphicsScene *scene)
     : ZelXShape(scene)
 {
-    m_type = 20;
+    m_type = ShapeGroup;
 }
 
 ZelXShapeGroup::~ZelXShapeGroup() = default;

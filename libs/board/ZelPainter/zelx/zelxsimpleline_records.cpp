@@ -1,4 +1,3 @@
-#include "zelgraphicsscene.h"
 #include "zelx/ubgeometryutils.h"
 #include "zelx/zelxrecord.h"
 #include "zelx/zelxsimpleline.h"
@@ -70,14 +69,10 @@ void ZelXSimpleLine::readPayload(QDataStream &stream, TransMatrix m)
 
 void ZelXSimpleLine::deserialize(QDataStream &stream)
 {
-    const ZelXPenRecord record = readPenRecord(stream, m_scene);
-    m_penWidth = record.penWidth;
-    setLineColor(record.colour);
-    setDashPattern({});
-    updatePen();
+    const ZelXPenRecord record = takePenRecord(stream);
     m_scaleX = m_scaleY = 1;
 
-    // Whatever is unusable becomes a line without length at the origin.
+    // An unusable first point becomes the origin. Without a usable second one, the line has no length there.
     QPointF first, second;
     if (record.points.size() != 2) {
         qInfo() << "ZelXSimpleLine point count is not two";

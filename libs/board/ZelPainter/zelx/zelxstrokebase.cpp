@@ -12,12 +12,8 @@
 #include <QPen>
 #include <QtMath>
 
-#include <cmath>
-
 namespace {
 
-/** How far beside the line a stroke can be picked, both sides together. */
-constexpr double pickWidth = 12.0;
 /** Shorter jumps after a straight piece get no points in between. */
 constexpr double shortestStraight = 6;
 
@@ -399,6 +395,6 @@ QPainterPath ZelXStrokeBase::shape() const
     if (!m_drawFinished)
         return {};
     if (m_pickArea.isEmpty())
-        m_pickArea = strokeOutline(centreLine(), m_penWidth + pickWidth);
+        m_pickArea = strokeOutline(centreLine(), m_penWidth + hitMargin);
     return m_pickArea;
 }

@@ -117,12 +117,9 @@ void ZelXStrokeBase::readPoints(QDataStream &stream, int count, const TransMatri
     QVector<QPointF> points;
     points.reserve(count);
     while (stream.status() == QDataStream::Ok && points.size() < count) {
-        double x = 0;
-        double y = 0;
-        stream >> x >> y;
+        const QPointF point = readPoint(stream, m);
         if (stream.status() == QDataStream::Ok)
-            points.append(
-                QPointF(m_scene->recoveryX(x * m.xScale) + m.xOffset, m_scene->recoveryY(y * m.yScale) + m.yOffset));
+            points.append(point);
     }
     if (stream.status() != QDataStream::Ok)
         warnOfRecord("ends early");

@@ -13,7 +13,7 @@
 
 using namespace Board;
 
-/** Two boards on one channel, each with the same rectangle, line and ellipse. */
+/** Two boards on one channel, each with the same two rectangles and ellipse. */
 class BoardPair
 {
 public:

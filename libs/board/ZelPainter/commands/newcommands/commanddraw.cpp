@@ -2,6 +2,7 @@
 
 #include "ZelPainterBase/boardtools.h"
 #include "ZelPainterBase/paintparam.h"
+#include "commands/newcommands/commandgroups.h"
 #include "multioperate/zelscenecontrol.h"
 #include "performancestatistics.h"
 #include "zelgraphicsscene.h"
@@ -24,11 +25,6 @@ const double squareSnap = 3.0;
 /** A line needs two different ends. */
 const double shortestLine = 0.1;
 const double smallestMarkedSquare = 20.0;
-
-bool isEnd(quint8 phase)
-{
-    return phase == PhaseFinished || phase == 3;
-}
 
 } // namespace
 
@@ -301,7 +297,7 @@ void CommandDraw::merge(CommandHeader *next, bool isRealTime)
         m_arc.flags[0] = draw->m_arc.flags[0];
         m_hasArcEnd = true;
     }
-    if (m_shapeType == ShapePicture && !isEnd(m_phase)) {
+    if (m_shapeType == ShapePicture && !isEndPhase(m_phase)) {
         std::copy(std::begin(draw->m_picture.flags), std::end(draw->m_picture.flags), std::begin(m_picture.flags));
         m_picture.data = draw->m_picture.data;
     }
@@ -309,7 +305,7 @@ void CommandDraw::merge(CommandHeader *next, bool isRealTime)
     updateItem(false, isRealTime);
     if (m_item && !m_pretest && isRealTime && !isOwnCommand())
         m_item->showDrawingUser(m_uid);
-    if (isEnd(m_phase))
+    if (isEndPhase(m_phase))
         finish();
 }
 

@@ -1,6 +1,5 @@
 #include "commands/newcommands/commandfactory.h"
 
-#include "commands/newcommands/actioncounter.h"
 #include "commands/newcommands/commandchangecolor.h"
 #include "commands/newcommands/commandchangesize.h"
 #include "commands/newcommands/commandcleanstack.h"

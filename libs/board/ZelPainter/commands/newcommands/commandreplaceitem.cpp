@@ -25,8 +25,6 @@ void CommandReplaceItem::addReplacement(const ZelXUuid &replaced, const ZelXUuid
 
 void CommandReplaceItem::doCommand()
 {
-    if (m_done)
-        return;
     for (auto entry = m_replacements.cbegin(); entry != m_replacements.cend(); ++entry) {
         ZelXShape *replaced = m_scene->userFindShape(entry.key());
         ZelXShape *replacing = m_scene->userFindShape(entry.value());
