@@ -167,16 +167,20 @@ bool hasOneColour(const QImage &picture)
     return true;
 }
 
+/**
+ * In the format of the widget's pixmap, 32 bits each time. Converting hundreds of pictures is not safe: Qt 5.15 shares
+ * the work out to threads, and one that is late in reporting back writes into a stack frame that has ended.
+ */
 QImage look(const BoardWindow &window)
 {
-    return window.board()->grab().toImage().convertToFormat(QImage::Format_RGB32);
+    return window.board()->grab().toImage();
 }
 
 /** Positions are rounded in documents, so the edge of a line may be a shade lighter or darker. */
 bool areAlike(const QImage &a, const QImage &b)
 {
     constexpr int Shade = 8;
-    if (a.size() != b.size())
+    if (a.size() != b.size() || a.format() != b.format())
         return false;
     for (int y = 0; y < a.height(); ++y) {
         const uchar *left = a.constScanLine(y);
