@@ -1,6 +1,6 @@
 #include "ZelPainterBase/boardtools.h"
 #include "ZelTouchSupport/zelxgesturepoint.h"
-#include "performancestatistics.h"
+#include "statistics/performancestatistics.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxshape.h"

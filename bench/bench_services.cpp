@@ -1,6 +1,6 @@
 #include "ZelUtils/zelsettings.h"
-#include "buriedpointmanager.h"
-#include "zelmixdefault.h"
+#include "interface/zelmixdefault.h"
+#include "statistics/buriedpointmanager.h"
 
 #include <benchmark/benchmark.h>
 

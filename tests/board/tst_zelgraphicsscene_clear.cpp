@@ -4,7 +4,7 @@
 #include "boardtest.h"
 #include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/commandheader.h"
-#include "performancestatistics.h"
+#include "statistics/performancestatistics.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainter.h"

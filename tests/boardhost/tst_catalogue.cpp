@@ -10,7 +10,7 @@ class tst_Catalogue : public QObject
 private slots:
     void everyIdHasAText()
     {
-        const QString root = QStringLiteral(ZEL_SOURCE_FOLDER "/");
+        const QString root = qEnvironmentVariable("ZEL_SOURCE_FOLDER") + "/";
         const QString catalogue = read(root + "apps/boardhost/translations/boardhost_en.ts");
         QSet<QString> known;
         const QRegularExpression entry(R"re(id="(ID_\w+)"><source></source><translation>[^<]+<)re");

@@ -2,7 +2,7 @@
 
 #include "LinkEngine/model.h"
 #include "ZelCoreEngine/coreengine.h"
-#include "boardreceiver.h"
+#include "sync/boardreceiver.h"
 #include "zelgraphicsview.h"
 
 #include <QDataStream>

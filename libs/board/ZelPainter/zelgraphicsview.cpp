@@ -18,7 +18,7 @@
 #include "ZelWidgets/qballoontip.h"
 #include "accelerate/strokeaccelerate.h"
 #include "imagehandler.h"
-#include "inputmngr.h"
+#include "input/inputmngr.h"
 #include "interface/zelmix.h"
 #include "multioperate/zelscenecontrol.h"
 #include "shapekit/zelshapekit.h"

@@ -3,7 +3,7 @@
 #include "ZelTouchSupport/zeltouch.h"
 #include "ZelTouchSupport/zelxgesturepoint.h"
 #include "commands/newcommands/commanderaser.h"
-#include "inputmngr.h"
+#include "input/inputmngr.h"
 #include "zelpainterhelper.h"
 
 #include <QSvgWidget>

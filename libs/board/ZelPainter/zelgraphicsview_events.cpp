@@ -5,7 +5,7 @@
 #include "ZelTouchSupport/zelgestureprepareevent.h"
 #include "ZelTouchSupport/zelpaintererasergesture.h"
 #include "ZelTouchSupport/zeltouch.h"
-#include "inputmngr.h"
+#include "input/inputmngr.h"
 #include "multioperate/selectedmanager.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"

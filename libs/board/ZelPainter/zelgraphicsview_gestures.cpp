@@ -5,9 +5,9 @@
 #include "ZelTouchSupport/zelpaintererasergesture.h"
 #include "ZelTouchSupport/zelpaintermousegesture.h"
 #include "ZelTouchSupport/zeltwofingerboxselectgesture.h"
-#include "buriedpointmanager.h"
 #include "multioperate/selectedmanager.h"
 #include "multioperate/zelscenecontrol.h"
+#include "statistics/buriedpointmanager.h"
 #include "zelgraphicsscene.h"
 
 #include <QDebug>

@@ -8,10 +8,10 @@
 #include "ZelUtils/classroomconfig.h"
 #include "ZelUtils/organization.h"
 #include "accelerate/strokeaccelerate.h"
-#include "buriedpointmanager.h"
-#include "inputmngr.h"
+#include "input/inputmngr.h"
 #include "multioperate/selectedmanager.h"
 #include "multioperate/zelscenecontrol.h"
+#include "statistics/buriedpointmanager.h"
 #include "zelgraphicsscene.h"
 #include "zelx/zelxdatamgr.h"
 

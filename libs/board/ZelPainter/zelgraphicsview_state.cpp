@@ -7,7 +7,7 @@
 #include "ZelWidgets/qballoontip.h"
 #include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/commandfileinfo.h"
-#include "inputmngr.h"
+#include "input/inputmngr.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelx/zelxdatamgr.h"

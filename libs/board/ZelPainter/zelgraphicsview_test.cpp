@@ -2,7 +2,7 @@
 
 #include "ZelTouchSupport/zelxgesturepoint.h"
 #include "ZelUtils/functiontest.h"
-#include "inputmngr.h"
+#include "input/inputmngr.h"
 
 #include <QJsonObject>
 

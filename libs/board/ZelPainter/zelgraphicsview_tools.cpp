@@ -5,7 +5,7 @@
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelPainterBase/boardtools.h"
 #include "ZelTouchSupport/zeltouch.h"
-#include "inputmngr.h"
+#include "input/inputmngr.h"
 #include "multioperate/selectedmanager.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"

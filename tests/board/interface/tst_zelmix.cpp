@@ -1,6 +1,6 @@
 #include "ZelUtils/rc4.h"
 #include "ZelUtils/zelsettings.h"
-#include "zelmixdefault.h"
+#include "interface/zelmixdefault.h"
 
 #include <QtTest>
 

@@ -5,7 +5,7 @@
 #include "ZelBaseSupport/zelmsgbox.h"
 #include "ZelBaseSupport/zelrolemngrdefault.h"
 #include "ZelBaseSupport/zelxsettings.h"
-#include "zelmixdefault.h"
+#include "interface/zelmixdefault.h"
 
 InterfaceMngr::InterfaceMngr() = default;
 InterfaceMngr::~InterfaceMngr() = default;

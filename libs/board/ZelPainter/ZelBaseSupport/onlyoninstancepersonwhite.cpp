@@ -3,7 +3,7 @@
 #include "LinkEngine/moledatamanagerli.h"
 #include "ZelBaseSupport/zeldatareceivermngr.h"
 #include "ZelCoreEngine/serverproxysignals.h"
-#include "boardreceiver.h"
+#include "sync/boardreceiver.h"
 
 OnlyOnInstancePersonWhite *OnlyOnInstancePersonWhite::instance()
 {

@@ -1,6 +1,6 @@
 #include "multioperate/zelscenecontrol.h"
 
-#include "itemzvaluehelper.h"
+#include "multioperate/itemzvaluehelper.h"
 #include "multioperate/selectedmanager.h"
 #include "zelgraphicsscene.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "taskpool.h"
 #include "zelpainterglobal.h"
+#include "zelx/taskpool.h"
 #include "zelx/zelxtypes.h"
 
 #include <QByteArray>

@@ -4,7 +4,7 @@
 #include "ZelPainterBase/paintparam.h"
 #include "commands/newcommands/commandgroups.h"
 #include "multioperate/zelscenecontrol.h"
-#include "performancestatistics.h"
+#include "statistics/performancestatistics.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxpressureline.h"

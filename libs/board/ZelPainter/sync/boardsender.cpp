@@ -1,4 +1,4 @@
-#include "boardsender.h"
+#include "sync/boardsender.h"
 
 #include "LinkEngine/model.h"
 #include "LinkEngine/molecourier.h"
@@ -6,7 +6,7 @@
 #include "ZelBaseSupport/zeldatareceivermngr.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelUtils/zelsettings.h"
-#include "boardchannelstate.h"
+#include "sync/boardchannelstate.h"
 #include "zelgraphicsscene.h"
 
 #include <QDebug>

@@ -1,4 +1,4 @@
-#include "taskpool.h"
+#include "zelx/taskpool.h"
 
 #include <QtTest>
 

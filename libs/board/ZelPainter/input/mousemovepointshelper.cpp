@@ -1,4 +1,4 @@
-#include "mousemovepointshelper.h"
+#include "input/mousemovepointshelper.h"
 
 #include "ZelUtils/zelnative.h"
 

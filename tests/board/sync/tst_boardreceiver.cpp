@@ -3,7 +3,7 @@
 #include "ZELServerProxy/zelserverproxy.h"
 #include "ZelBaseSupport/zeldatareceivermngr.h"
 #include "ZelCoreEngine/serverproxysignals.h"
-#include "boardreceiver.h"
+#include "sync/boardreceiver.h"
 
 #include <QtTest>
 

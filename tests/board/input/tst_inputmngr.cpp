@@ -3,7 +3,7 @@
 #include "ZelUtils/zelsettings.h"
 #include "boardtest.h"
 #include "commands/newcommands/commanddraw.h"
-#include "inputmngr.h"
+#include "input/inputmngr.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxmarkpen.h"

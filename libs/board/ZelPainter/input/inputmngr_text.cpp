@@ -1,4 +1,4 @@
-#include "inputmngr.h"
+#include "input/inputmngr.h"
 
 #include "multioperate/zelscenecontrol.h"
 

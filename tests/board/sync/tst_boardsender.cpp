@@ -1,6 +1,6 @@
 #include "LinkEngine/model.h"
 #include "ZELServerProxy/zelloopback.h"
-#include "boardsender.h"
+#include "sync/boardsender.h"
 
 #include <QtTest>
 

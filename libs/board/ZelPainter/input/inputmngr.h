@@ -1,6 +1,6 @@
 #pragma once
 
-#include "mousemovepointshelper.h"
+#include "input/mousemovepointshelper.h"
 
 #include <QMap>
 #include <QObject>

@@ -1,6 +1,6 @@
-#include "rubberbandrectitem.h"
+#include "multioperate/rubberbandrectitem.h"
 
-#include "itemzvaluehelper.h"
+#include "multioperate/itemzvaluehelper.h"
 
 #include <QPainter>
 

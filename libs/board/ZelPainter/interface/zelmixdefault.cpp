@@ -1,4 +1,4 @@
-#include "zelmixdefault.h"
+#include "interface/zelmixdefault.h"
 
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelUtils/rc4.h"

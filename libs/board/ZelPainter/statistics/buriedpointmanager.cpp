@@ -1,4 +1,4 @@
-#include "buriedpointmanager.h"
+#include "statistics/buriedpointmanager.h"
 
 #include "LinkEngine/model.h"
 #include "ZelBaseSupport/buriedpointtexts.h"

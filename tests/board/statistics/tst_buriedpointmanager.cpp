@@ -1,7 +1,7 @@
 #include "LinkEngine/model.h"
 #include "ZelTouchSupport/zeltouch.h"
 #include "ZelUtils/zeltrack.h"
-#include "buriedpointmanager.h"
+#include "statistics/buriedpointmanager.h"
 
 #include <QtTest>
 

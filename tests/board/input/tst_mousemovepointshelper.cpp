@@ -1,5 +1,5 @@
 #include "boardtest.h"
-#include "mousemovepointshelper.h"
+#include "input/mousemovepointshelper.h"
 
 #include <QGraphicsView>
 

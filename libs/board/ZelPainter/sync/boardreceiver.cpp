@@ -1,10 +1,10 @@
-#include "boardreceiver.h"
+#include "sync/boardreceiver.h"
 
 #include "LinkEngine/model.h"
 #include "LinkEngine/molecourier.h"
 #include "ZelBaseSupport/onlyoninstancepersonwhite.h"
 #include "ZelCoreEngine/serverproxysignals.h"
-#include "boardchannelstate.h"
+#include "sync/boardchannelstate.h"
 
 #include <QDebug>
 #include <QMetaMethod>

@@ -1,4 +1,4 @@
-#include "performancestatistics.h"
+#include "statistics/performancestatistics.h"
 
 #include "ZelPainterBase/painttypes.h"
 #include "ZelUtils/zelutils.h"

@@ -1,4 +1,4 @@
-#include "inputmngr.h"
+#include "input/inputmngr.h"
 
 #include "ZelPainterBase/boardtools.h"
 #include "ZelTouchSupport/zeltouch.h"

@@ -1,10 +1,10 @@
-#include "inputmngr.h"
+#include "input/inputmngr.h"
 
 #include "ZelTouchSupport/zelxgesturepoint.h"
-#include "buriedpointmanager.h"
 #include "commands/newcommands/commanderaser.h"
 #include "commands/newcommands/commandfactory.h"
 #include "multioperate/selectedmanager.h"
+#include "statistics/buriedpointmanager.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 

@@ -1,4 +1,4 @@
-#include "boardplayer.h"
+#include "sync/boardplayer.h"
 
 #include "ZelBaseSupport/userlabelmgr.h"
 #include "ZelCoreEngine/coreengine.h"

@@ -1,4 +1,4 @@
-#include "itemzvaluehelper.h"
+#include "multioperate/itemzvaluehelper.h"
 
 ItemZValueHelper::ItemZValueHelper(QObject *parent)
     : QObject(parent)
