@@ -1,16 +1,20 @@
 #include "multioperate/zelscenecontrol.h"
 
+#include "multioperate/achoritemmanager.h"
 #include "multioperate/itemzvaluehelper.h"
+#include "multioperate/multioperate.h"
 #include "multioperate/selectedmanager.h"
+#include "multioperate/supergraphicsachoritemmanager.h"
 #include "zelgraphicsscene.h"
 
 #include <QPainterPath>
 
 ZelSceneControl::ZelSceneControl(ZelGraphicsScene *scene, ZelGraphicsView *view, QGraphicsItem *parent)
     : QGraphicsItem(parent)
-    , m_selectedManager(new SelectedManager(this, view))
     , m_scene(scene)
     , m_view(view)
+    , m_selectedManager(new SelectedManager(this, view))
+    , m_operate(std::make_unique<MultiOperate>(scene, view))
 {
     // Above everything: without hover and buttons it takes nothing away from the items.
     setAcceptHoverEvents(false);
@@ -18,6 +22,7 @@ ZelSceneControl::ZelSceneControl(ZelGraphicsScene *scene, ZelGraphicsView *view,
     QGraphicsItem::setZValue(ItemZValueHelper::sceneControlZValue());
     if (scene)
         scene->addItem(this);
+    initContextMenu();
 }
 
 ZelSceneControl::~ZelSceneControl() = default;
@@ -41,12 +46,7 @@ SelectedManager *ZelSceneControl::getSelectedManager() const
 
 MultiOperate *ZelSceneControl::getOperate() const
 {
-    return nullptr;
-}
-
-ZelGraphicsContextMenu *ZelSceneControl::getContextMenu() const
-{
-    return nullptr;
+    return m_operate.get();
 }
 
 MattingManager *ZelSceneControl::getMattingManager() const
@@ -56,12 +56,12 @@ MattingManager *ZelSceneControl::getMattingManager() const
 
 AchorItemManager *ZelSceneControl::getAchorItemManager() const
 {
-    return nullptr;
+    return m_shapeHandles;
 }
 
 SuperGraphicsAchorItemManager *ZelSceneControl::getSuperGraphicsAchorItemManager() const
 {
-    return nullptr;
+    return m_groupHandles;
 }
 
 void ZelSceneControl::setSelectedData(QList<ZelXShape *>, bool) {}
@@ -75,6 +75,11 @@ QList<ZelXShape *> ZelSceneControl::getSelectedData() const
     return {};
 }
 
+QList<ZelXShape *> ZelSceneControl::getOperateData() const
+{
+    return {};
+}
+
 QList<ZelXShape *> ZelSceneControl::getSelectedAllData() const
 {
     return {};
@@ -83,6 +88,11 @@ QList<ZelXShape *> ZelSceneControl::getSelectedAllData() const
 QRectF ZelSceneControl::getSelectedRange() const
 {
     return {};
+}
+
+bool ZelSceneControl::isLockAll() const
+{
+    return false;
 }
 
 QList<ZelXShape *> ZelSceneControl::deleteUIItem(QList<QGraphicsItem *>) const
@@ -107,76 +117,28 @@ bool ZelSceneControl::hasOperate(QPointF) const
     return false;
 }
 
-void ZelSceneControl::mousePressSelect(const ZelXGesturePoint &) {}
+void ZelSceneControl::updateRange() {}
 
-void ZelSceneControl::mousePressSelectText(const ZelXGesturePoint &, ZelXShape *) {}
+void ZelSceneControl::updateCursorStyle() {}
 
-void ZelSceneControl::mouseMoveSelect(const ZelXGesturePoint &) {}
-
-void ZelSceneControl::mouseReleaseSelect(const ZelXGesturePoint &) {}
-
-void ZelSceneControl::setCopyStatus(bool, QPointF) {}
-
-bool ZelSceneControl::overrideKeyPressEvent(QKeyEvent *)
-{
-    return true;
-}
-
-bool ZelSceneControl::overrideKeyReleaseEvent(QKeyEvent *)
-{
-    return true;
-}
-
-void ZelSceneControl::stopOperation() {}
-
-bool ZelSceneControl::isShowMenu()
-{
-    return false;
-}
-
-bool ZelSceneControl::menuContainsPt(QPointF) const
-{
-    return false;
-}
-
-bool ZelSceneControl::menuButtonContainsPt(QPointF) const
-{
-    return false;
-}
-
-void ZelSceneControl::clickMenuButton() {}
-
-void ZelSceneControl::hideContextMenu() {}
-
-std::vector<int> ZelSceneControl::getVisibleMenuItems() const
+QList<ZelXShape *> ZelSceneControl::getOperatingData() const
 {
     return {};
 }
 
-void ZelSceneControl::setMattingBtnEnabled(bool) {}
+QList<ZelXShape *> ZelSceneControl::handleSelectedData(const QList<ZelXShape *> &) const
+{
+    return {};
+}
 
-void ZelSceneControl::setIsHomework(bool) {}
+void ZelSceneControl::setTmpSelectedData(const QList<ZelXShape *> &) {}
 
-void ZelSceneControl::initText() {}
+ZelXShape *ZelSceneControl::getTopShape(const QList<ZelXShape *> &, bool) const
+{
+    return nullptr;
+}
 
-void ZelSceneControl::insertText(ZelXShape *) {}
-
-void ZelSceneControl::updateText(ZelXShape *) {}
-
-void ZelSceneControl::clearText() {}
-
-void ZelSceneControl::finishAll() {}
-
-void ZelSceneControl::clickLayerUp() {}
-
-void ZelSceneControl::clickLayerDown() {}
-
-void ZelSceneControl::clickLayerTop() {}
-
-void ZelSceneControl::clickLayerBottom() {}
-
-void ZelSceneControl::gestureScaleStart() {}
-
-void ZelSceneControl::gestureScaling(double) {}
-
-void ZelSceneControl::gestureScaleFinish() {}
+ZelXShape *ZelSceneControl::getTopItem(const QList<ZelXShape *> &)
+{
+    return nullptr;
+}

@@ -1,10 +1,13 @@
 #pragma once
 
+#include "ZelPainterBase/painttypes.h"
 #include "zelpainterglobal.h"
 
 #include <QGraphicsItem>
 #include <QObject>
+#include <QPointer>
 
+#include <memory>
 #include <vector>
 
 class AchorItemManager;
@@ -12,6 +15,7 @@ class MattingManager;
 class MultiOperate;
 class QKeyEvent;
 class SelectedManager;
+class SelectionHandles;
 class SuperGraphicsAchorItemManager;
 class ZelGraphicsContextMenu;
 class ZelGraphicsScene;
@@ -20,8 +24,15 @@ class ZelXGesturePoint;
 class ZelXShape;
 
 /**
- * The selection of one board: what is selected, the frame around it, and the pointer operation that moves, scales or
- * turns it. An item of the board's scene above everything else; made by the view.
+ * The selection of one board: what is selected, the frame and the handles around it, and the pointer operation that
+ * moves, scales or turns it. An item of the board's scene above everything else; made by the view. All that the board
+ * shows over its items (handles, guides, rubber band, menu) is a child of it.
+ *
+ * Unlocked and fully locked items are kept apart: a selection acts on its unlocked items, and on the locked ones only
+ * when there are no others.
+ *
+ * One class over several sources: zelscenecontrol.cpp (the selection and its frame) and the files named
+ * zelscenecontrol_*.cpp after their themes.
  *
  * Not written yet: nothing can be selected, and the menu never shows.
  */
@@ -65,17 +76,26 @@ public:
     ZelGraphicsContextMenu *getContextMenu() const;
     MattingManager *getMattingManager() const;
     SelectedManager *getSelectedManager() const;
+    /** Null unless something other than a single shape group is selected. */
     AchorItemManager *getAchorItemManager() const;
+    /** Null unless exactly one shape group is selected. */
     SuperGraphicsAchorItemManager *getSuperGraphicsAchorItemManager() const;
 
-    // Selection
+    // Selection (zelscenecontrol.cpp)
     void setSelectedData(QList<ZelXShape *> items, bool track);
     void setSelectedAll();
     void clearSelectedItems();
+    /** Selects what lies on top at the point. */
+    void clickSelect(QPointF scenePoint);
+    /** The items that an action works on. */
     QList<ZelXShape *> getSelectedData() const;
+    /** The same, with the members of each group in its place. */
+    QList<ZelXShape *> getOperateData() const;
     /** The members of selected groups, then the selected items. */
     QList<ZelXShape *> getSelectedAllData() const;
     QRectF getSelectedRange() const;
+    /** Also true without a selection. */
+    bool isLockAll() const;
     /** The board items behind graphics items, each once. */
     QList<ZelXShape *> deleteUIItem(QList<QGraphicsItem *> items) const;
     void removeDatas(QList<ZelXShape *> items);
@@ -85,54 +105,142 @@ public:
     void updateLockStatus();
     void updateLockedSelectedSymbol(ZelXShape *shape);
 
-    // Pointer and keys
+    // Frame and handles
     bool hasOperate(QPointF scenePoint) const;
+    void updateRange();
+    void updateCursorStyle();
+    void updateButtons(bool withVisibility);
+    void updateButtonsPos();
+
+    // Pointer (zelscenecontrol_pointer.cpp)
     void mousePressSelect(const ZelXGesturePoint &point);
     void mousePressSelectText(const ZelXGesturePoint &point, ZelXShape *text);
     void mouseMoveSelect(const ZelXGesturePoint &point);
     void mouseReleaseSelect(const ZelXGesturePoint &point);
     void setCopyStatus(bool copy, QPointF scenePoint);
-    bool overrideKeyPressEvent(QKeyEvent *event);
-    bool overrideKeyReleaseEvent(QKeyEvent *event);
     Q_INVOKABLE void stopOperation();
 
-    // Menu
+    // Keys, and moves by the host (zelscenecontrol_edit.cpp)
+    bool overrideKeyPressEvent(QKeyEvent *event);
+    bool overrideKeyReleaseEvent(QKeyEvent *event);
+    void startMove();
+    /** The ways add up. */
+    void move(double dx, double dy);
+    void stopMove();
+
+    // Menu (zelscenecontrol_menu.cpp)
+    void initContextMenu();
+    /** With persist the board remembers the choice. */
+    void openContextMenu(bool persist);
+    void closeContextMenu(bool persist);
+    void showMenu(bool show, bool unused = false);
+    void showContextMenu();
+    void hideContextMenu();
+    void updateContextMenu();
+    void updateContextMenuPos();
+    void updateButtonsAndMenu();
+    /** A press beside the menu closes what it has open. */
+    void closePopupsBeside(QPointF scenePoint);
     /** Whether the menu is visible. */
     bool isShowMenu();
     /** Whether the user wants the menu. */
     bool isShowMenu() const { return m_showMenu; }
     void setShowMenu(bool on) { m_showMenu = on; }
+    bool isDrawingMenu() const;
     bool menuContainsPt(QPointF scenePoint) const;
     bool menuButtonContainsPt(QPointF scenePoint) const;
     void clickMenuButton();
-    void hideContextMenu();
     std::vector<int> getVisibleMenuItems() const;
     void setMattingBtnEnabled(bool on);
     void setIsHomework(bool on);
 
-    // Text
+    // Text (zelscenecontrol_text.cpp)
     void initText();
     void insertText(ZelXShape *text);
+    void initTextContextMenu();
     void updateText(ZelXShape *text);
     void clearText();
+    /** Writing a text may have hidden the menu; the next press shows it again. */
+    void restoreMenuAfterText();
 
 signals:
     void selectChanged(QRectF rang);
 
 public slots:
     void finishAll();
-    void clickLayerUp();
-    void clickLayerDown();
-    void clickLayerTop();
-    void clickLayerBottom();
+    void updateSize();
+    void currentPageChanged(double page);
     void gestureScaleStart();
     void gestureScaling(double factor);
     void gestureScaleFinish();
 
+    void clickClose();
+    void clickBorderColor(QColor color);
+    void clickBorderWidth(int width);
+    void clickLineStyle(LineStyle style);
+    void clickFillColor(QColor color);
+    void clickFontColor(QColor color);
+    void clickFontSize(int size);
+    void clickLockAll(bool lock);
+    void clickLockSize(bool lock);
+    void clickCopy();
+    void clickDelete();
+    void onClickMatting();
+    void clickLayerUp();
+    void clickLayerDown();
+    void clickLayerTop();
+    void clickLayerBottom();
+
+    void slotUp(bool isRepeat);
+    void slotDown(bool isRepeat);
+    void slotLeft(bool isRepeat);
+    void slotRight(bool isRepeat);
+
 private:
-    SelectedManager *m_selectedManager;
-    bool m_showMenu = true;
+    // Lists
+    QList<ZelXShape *> getOperatingData() const;
+    QList<ZelXShape *> handleSelectedData(const QList<ZelXShape *> &items) const;
+    void setTmpSelectedData(const QList<ZelXShape *> &items);
+    ZelXShape *getTopShape(const QList<ZelXShape *> &items, bool includeLocked) const;
+    static ZelXShape *getTopItem(const QList<ZelXShape *> &items);
+
+    // Handles
+    void updateButtonsUI();
+    void updateSingleSelectedButtons(const QList<ZelXShape *> &items);
+    void updateTeacherButtons(ZelXShape *shape);
+    void updateStudentButtons(ZelXShape *shape);
+    void updateMultipleSelectedButtons();
+
+    // Steps of a pointer
+    bool containsInMove(QPointF scenePoint) const;
+    bool checkStart(QPointF scenePoint) const;
+    void setAlignInfo();
+    void moveMSelectedItems(double dx, double dy);
+    void checkScaleAlignPause(QPointF scenePoint);
+    static double calculateAngle(QPointF from, QPointF to, const QRectF &rect);
+    static double getAvailableRotateAngle(double angle);
+    static bool anglePause(double angle, double *snapped);
+    static double getRotateAngle(const QList<ZelXShape *> &items);
+
+    // Edits
+    void moveSelectedItems(double dx, double dy, bool isRepeat);
+    void secondaryEditorBuriedPoint(int operation);
+
+    // Menu
+    void updateSingleSelectionContextMenu(ZelXShape *shape);
+    void updateContextMenuTeacher(ZelXShape *shape);
+    void updateContextMenuStudent(ZelXShape *shape);
+    void updateContextMenuMultiItems();
+    void showMattingButton(ZelXShape *shape);
+
     ZelGraphicsScene *m_scene;
     ZelGraphicsView *m_view;
+    SelectedManager *m_selectedManager;
+    std::unique_ptr<MultiOperate> m_operate;
     ControlStatus m_status = StatusNone;
+
+    /** What the user wants, wherever the menu is at the moment. */
+    bool m_showMenu = true;
+    QPointer<AchorItemManager> m_shapeHandles;
+    QPointer<SuperGraphicsAchorItemManager> m_groupHandles;
 };

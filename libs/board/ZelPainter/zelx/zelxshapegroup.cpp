@@ -12,6 +12,16 @@ ZelXShapeGroup::ZelXShapeGroup(ZelGraphicsScene *scene)
 
 ZelXShapeGroup::~ZelXShapeGroup() = default;
 
+QList<ZelXShape *> ZelXShapeGroup::getShapes() const
+{
+    return {};
+}
+
+quint16 ZelXShapeGroup::getShapeLibType() const
+{
+    return 0;
+}
+
 void ZelXShapeGroup::setRectDirty() {}
 
 void ZelXShapeGroup::updateStyle(bool) {}

@@ -13,6 +13,10 @@ public:
     explicit ZelXShapeGroup(ZelGraphicsScene *scene);
     ~ZelXShapeGroup() override;
 
+    /** The members. */
+    QList<ZelXShape *> getShapes() const;
+    /** The catalogue's code of the shape. */
+    quint16 getShapeLibType() const;
     /** A member has moved. */
     void setRectDirty();
     /** A member has another pen or fill. */

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <QGraphicsItem>
+
+class ZelGraphicsView;
+class ZelSceneControl;
+
+/**
+ * One handle of a selection, of the same size at every zoom. A child item of the selection control, owned by the
+ * handles that made it.
+ */
+class ZelGraphicsItenCorner : public QGraphicsItem
+{
+public:
+    enum Kind { MenuButton = 0, RotateButton = 1, ResizeCorner = 2, GroupCorner = 11 };
+    enum Style { SelectionStyle = 666, GroupStyle = 667 };
+
+    /** The corner index is a ResizeHandle or the corner of a group; buttons have none. */
+    ZelGraphicsItenCorner(Kind kind, int cornerIndex, Style style, ZelSceneControl *control);
+
+    QRectF boundingRect() const override;
+    void paint(QPainter *painter, const QStyleOptionGraphicsItem *option, QWidget *widget) override;
+
+    int cornerIndex() const { return m_cornerIndex; }
+    /** Whether a press at the scene point takes the handle; easier to hit by finger than it looks. */
+    bool isHit(QPointF scenePoint) const;
+    /** Finds its place around the selection, within the part of the scene that is seen. */
+    void place(const QRectF &range, const QRectF &visible);
+    void setScenePos(QPointF scenePoint);
+    /** The angle that a rotate button shows while it is dragged. */
+    void setAngle(double degrees);
+    QPointF menuAnchor() const;
+
+private:
+    const Kind m_kind;
+    const int m_cornerIndex;
+    const Style m_style;
+    ZelSceneControl *const m_control;
+    ZelGraphicsView *const m_view;
+    double m_angle = 0;
+};
