@@ -1,12 +1,16 @@
 #include "boardtest.h"
 #include "commands/changepagecommand.h"
 #include "commands/newcommands/commandchangepage.h"
+#include "commands/newcommands/commandchangezvalue.h"
 #include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/version2/commandchangecolor2.h"
 #include "commands/newcommands/version2/commandchangesize2.h"
+#include "commands/newcommands/version2/commandmove2.h"
+#include "commands/newcommands/version2/commandrotate2.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/sizecalculators.h"
+#include "zelx/ubgeometryutils.h"
 #include "zelx/zelxsymbols.h"
 
 #include <QRandomGenerator>
@@ -286,6 +290,146 @@ private slots:
         QCOMPARE(boards.b.content(), before);
     }
 
+    void dragsAndTurnsCountFromTheirStart_data()
+    {
+        QTest::addColumn<int>("type");
+        QTest::addColumn<int>("startSize");
+        QTest::addColumn<int>("endSize");
+        QTest::newRow("move, first version") << int(TypeMove) << 20 + 4 + 2 * 32 << 20;
+        QTest::newRow("move") << int(TypeMove2) << 20 + 3 + 2 * 24 << 20 + 3 + 2 * 24;
+        QTest::newRow("turn, first version") << int(TypeRotate) << 20 + 4 + 2 * 40 << 20;
+        QTest::newRow("turn") << int(TypeRotate2) << 20 + 3 + 2 * 28 << 20 + 3 + 2 * 28;
+    }
+    void dragsAndTurnsCountFromTheirStart()
+    {
+        QFETCH(int, type);
+        QFETCH(int, startSize);
+        QFETCH(int, endSize);
+        BoardPair boards;
+        const QStringList before = boards.a.content();
+        const QList<ZelXShape *> items = BoardPair::items(boards.a);
+        const QPointF start(items[0]->getX(), items[0]->getY());
+        items[0]->setPosAndRotation(start.x(), start.y(), 350);
+        BoardPair::items(boards.b)[0]->setPosAndRotation(start.x(), start.y(), 350);
+
+        auto *command =
+            static_cast<CommandRedoUndo *>(createCommand(CommandType(type), boards.a.scene(), boards.a.view(), true));
+        auto *move = dynamic_cast<CommandMove *>(command);
+        auto *turn = dynamic_cast<CommandRotate *>(command);
+        if (move)
+            move->startMove({items[0], nullptr, items[1]});
+        else
+            turn->startRotate({items[0], nullptr, items[1]});
+        boards.a.scene()->addCommand(command);
+        QCOMPARE(boards.channel.waiting().last().size(), startSize);
+        for (const double step : {5.0, 30.0}) {
+            if (move)
+                move->moveBy(step, -step);
+            else
+                turn->rotateBy(step);
+            boards.a.scene()->addCommand(command);
+            boards.channel.deliverAll();
+            QCOMPARE(boards.b.content(), boards.a.content());
+        }
+        command->finish();
+        boards.a.scene()->addCommand(command);
+        QCOMPARE(boards.channel.waiting().last().size(), endSize);
+        boards.channel.deliverAll();
+
+        const auto isAtEnd = [&](const TestBoard &board, bool atEnd) {
+            const ZelXShape *item = BoardPair::items(board)[0];
+            const QPointF offset = QPointF(item->getX(), item->getY()) - start;
+            const QPointF expected = atEnd && move ? QPointF(30, -30) : QPointF();
+            return (offset - expected).manhattanLength() < 0.01 &&
+                   qAbs(item->getRotation() - (atEnd && turn ? 380 : 350)) < 0.01;
+        };
+        QVERIFY(isAtEnd(boards.a, true) && isAtEnd(boards.b, true));
+        QCOMPARE(boards.b.content(), boards.a.content());
+        boards.b.scene()->undo();
+        boards.channel.deliverAll();
+        QVERIFY(isAtEnd(boards.a, false) && isAtEnd(boards.b, false));
+        boards.a.scene()->redo();
+        boards.channel.deliverAll();
+        QVERIFY(isAtEnd(boards.a, true) && isAtEnd(boards.b, true));
+    }
+
+    /** The lock overtakes a step on its way to the other board. */
+    void itemLockedWhileItMovesOrTurnsHasOnePlaceInTheEnd()
+    {
+        BoardPair boards;
+        const QList<ZelXShape *> items = BoardPair::items(boards.a);
+        auto *move = BoardPair::make<CommandMove2>(boards.a, TypeMove2);
+        move->startMove({items[0]});
+        boards.a.scene()->addCommand(move);
+        auto *turn = BoardPair::make<CommandRotate2>(boards.a, TypeRotate2);
+        turn->startRotate({items[2]});
+        boards.a.scene()->addCommand(turn);
+        const auto step = [&](double way) {
+            move->moveBy(way, way);
+            boards.a.scene()->addCommand(move);
+            turn->rotateBy(way);
+            boards.a.scene()->addCommand(turn);
+        };
+        step(40);
+        for (ZelXShape *item : BoardPair::items(boards.b))
+            item->setLockAll(true);
+        boards.channel.deliverAll();
+        for (ZelXShape *item : items)
+            item->setLockAll(true);
+        step(70);
+        move->finish();
+        boards.a.scene()->addCommand(move);
+        turn->finish();
+        boards.a.scene()->addCommand(turn);
+        boards.channel.deliverAll();
+        QCOMPARE(boards.b.content(), boards.a.content());
+        QCOMPARE(items[2]->getRotation(), 40.0);
+    }
+
+    void layersKeepTheirOrder_data()
+    {
+        const int lowest = std::numeric_limits<int>::min(), highest = std::numeric_limits<int>::max();
+        QTest::addColumn<QVector<int>>("layers");
+        QTest::addColumn<int>("mode");
+        QTest::addColumn<QVector<int>>("expected");
+        QTest::newRow("to the top") << QVector<int>{7, 3, 10} << 0 << QVector<int>{12, 11, 10};
+        QTest::newRow("to the bottom") << QVector<int>{7, -2, 10} << 1 << QVector<int>{-3, -4, 10};
+        QTest::newRow("equal ones") << QVector<int>{5, 5, 10} << 0 << QVector<int>{11, 12, 10};
+        QTest::newRow("up") << QVector<int>{4, 5, 5} << 2 << QVector<int>{5, 6, 5};
+        QTest::newRow("down") << QVector<int>{4, 5, 5} << 3 << QVector<int>{3, 4, 5};
+        QTest::newRow("at the top end") << QVector<int>{1, 2, highest} << 0
+                                        << QVector<int>{highest - 1, highest, highest};
+        QTest::newRow("at the bottom end")
+            << QVector<int>{1, 2, lowest} << 1 << QVector<int>{lowest, lowest + 1, lowest};
+    }
+    /** The first two of three items change their layers. */
+    void layersKeepTheirOrder()
+    {
+        QFETCH(QVector<int>, layers);
+        QFETCH(int, mode);
+        QFETCH(QVector<int>, expected);
+        TestBoard board;
+        QList<ZelXShape *> items;
+        for (int i = 0; i < 3; ++i)
+            items += board.draw({{100.0 * i, 100}, {100.0 * i + 50, 200}}, ShapeRectangle);
+        const auto current = [&items] {
+            QVector<int> current;
+            for (const ZelXShape *item : qAsConst(items))
+                current += item->getZValue();
+            return current;
+        };
+        for (int i = 0; i < 3; ++i) {
+            items[i]->setZValue(layers[i]);
+            board.scene()->updateZValueRange(layers[i]);
+        }
+        auto *command = BoardPair::make<CommandChangeZValue>(board, TypeChangeZValue);
+        command->setItems({items[0], items[1]}, mode);
+        board.scene()->addCommand(command);
+        QCOMPARE(current(), expected);
+        board.scene()->undo();
+        QCOMPARE(current(), layers);
+    }
+
     void squaresAreMarkedWhileTheyAreLargeEnough()
     {
         TestBoard board;
@@ -374,6 +518,19 @@ private slots:
         auto *colour2 = BoardPair::make<CommandChangeColor2>(boards.a, TypeChangeColor2);
         colour2->setItems(items, Qt::red, false);
         keep(colour2);
+        for (CommandType type : {TypeMove, TypeMove2}) {
+            auto *move = BoardPair::make<CommandMove>(boards.a, type);
+            move->startMove(items);
+            keep(move);
+        }
+        for (CommandType type : {TypeRotate, TypeRotate2}) {
+            auto *turn = BoardPair::make<CommandRotate>(boards.a, type);
+            turn->startRotate(items);
+            keep(turn);
+        }
+        auto *layers = BoardPair::make<CommandChangeZValue>(boards.a, TypeChangeZValue);
+        layers->setItems(items, CommandChangeZValue::BringToTop);
+        keep(layers);
         keep(createCommand(TypeFileInfo, boards.a.scene(), boards.a.view(), true));
 
         // Another user's, or the board would take them for its own.
@@ -381,7 +538,7 @@ private slots:
             record[9] = record[9] + 1;
             for (int size = 0; size <= record.size(); ++size)
                 boards.b.scene()->addCommand(boards.b.scene()->getName(), record.left(size), true);
-            for (int at = 20; at < qMin(28, record.size()); ++at) {
+            for (int at = 20; at < qMin(90, record.size()); ++at) {
                 QByteArray many = record;
                 many.replace(at, 4, QByteArray::fromHex("7fffffff"));
                 boards.b.scene()->addCommand(boards.b.scene()->getName(), many, true);
@@ -389,7 +546,7 @@ private slots:
         }
         QCOMPARE(boards.b.scene()->getShapeCountZelx(), 3);
         for (const ZelXShape *item : BoardPair::items(boards.b))
-            QVERIFY(qIsFinite(item->getX()) && qIsFinite(item->getWidth()));
+            QVERIFY(UBGeometryUtils::isBoardPoint({item->getX(), item->getRotation()}) && qIsFinite(item->getWidth()));
     }
 };
 

@@ -1,9 +1,7 @@
 #include "commands/newcommands/commandchangesize.h"
 
 #include "commands/newcommands/recordentries.h"
-#include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
-#include "zelgraphicsview.h"
 #include "zelx/zelxshape.h"
 
 #include <algorithm>
@@ -57,16 +55,10 @@ void CommandChangeSize::startGestureScale(const QList<ZelXShape *> &items)
     }
 }
 
-/** Queued, so that the step under way is still applied and sent. */
-void CommandChangeSize::stopIfLocked()
-{
-    if ((m_isUndo || hasSizeLockedItem()) && m_view && m_view->getSceneCtl())
-        QMetaObject::invokeMethod(m_view->getSceneCtl(), "stopOperation", Qt::QueuedConnection);
-}
-
 void CommandChangeSize::resizeTo(const QPointF &point, bool passThrough)
 {
-    stopIfLocked();
+    if (m_isUndo || hasSizeLockedItem())
+        stopPointerOperation();
     m_done = true;
     m_phase = PhaseRunning;
     m_targetData.clear();
@@ -91,7 +83,8 @@ void CommandChangeSize::showSquareMarks(ZelXShape *item)
 
 void CommandChangeSize::scaleBy(double factor)
 {
-    stopIfLocked();
+    if (m_isUndo || hasSizeLockedItem())
+        stopPointerOperation();
     m_done = false;
     m_phase = PhaseRunning;
     m_targetData.clear();
@@ -140,19 +133,6 @@ void CommandChangeSize::merge(CommandHeader *next, bool)
         m_targetData = step->m_targetData;
     }
     applyStep();
-}
-
-void CommandChangeSize::applyStep()
-{
-    // Whoever is told of the change may clear the board, and this command with it.
-    const QPointer<CommandHeader> self(this);
-    doCommand();
-    if (!self)
-        return;
-    if (m_phase == PhaseFinished)
-        finish();
-    else
-        showAuthorLabel();
 }
 
 void CommandChangeSize::finish()

@@ -37,7 +37,6 @@ protected:
     void writeItems(QDataStream &stream) const;
     void readItems(QDataStream &stream, quint32 count);
     void clearItems();
-    void applyStep();
 
     /** Geometry data in single precision. */
     bool m_compact = false;
@@ -47,7 +46,6 @@ protected:
 
 private:
     void addItem(ZelXShape *item);
-    void stopIfLocked();
     static void showSquareMarks(ZelXShape *item);
 };
 

@@ -2,19 +2,24 @@
 
 #include "commands/newcommands/commandchangecolor.h"
 #include "commands/newcommands/commandchangesize.h"
+#include "commands/newcommands/commandchangezvalue.h"
 #include "commands/newcommands/commandcleanstack.h"
 #include "commands/newcommands/commanddata.h"
 #include "commands/newcommands/commanddraw.h"
 #include "commands/newcommands/commandfileinfo.h"
 #include "commands/newcommands/commandlockorunlock.h"
+#include "commands/newcommands/commandmove.h"
 #include "commands/newcommands/commandreplaceitem.h"
+#include "commands/newcommands/commandrotate.h"
 #include "commands/newcommands/commandseek.h"
 #include "commands/newcommands/commandskinimage.h"
 #include "commands/newcommands/version2/commandchangecolor2.h"
 #include "commands/newcommands/version2/commandchangesize2.h"
 #include "commands/newcommands/version2/commanddelete2.h"
 #include "commands/newcommands/version2/commanderaser2.h"
+#include "commands/newcommands/version2/commandmove2.h"
 #include "commands/newcommands/version2/commandpackage2.h"
+#include "commands/newcommands/version2/commandrotate2.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxshape.h"
@@ -34,6 +39,16 @@ CommandHeader *createCommand(int type, ZelGraphicsScene *scene, ZelGraphicsView 
     switch (type) {
     case TypeDraw:
         return new CommandDraw(scene, view);
+    case TypeMove:
+        return new CommandMove(scene, view);
+    case TypeMove2:
+        return new CommandMove2(scene, view);
+    case TypeRotate:
+        return new CommandRotate(scene, view);
+    case TypeRotate2:
+        return new CommandRotate2(scene, view);
+    case TypeChangeZValue:
+        return new CommandChangeZValue(scene, view);
     case TypeDelete:
         return new CommandDelete(scene, view);
     case TypeDelete2:

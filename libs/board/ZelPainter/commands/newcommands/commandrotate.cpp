@@ -1,0 +1,176 @@
+#include "commands/newcommands/commandrotate.h"
+
+#include "commands/newcommands/recordentries.h"
+#include "zelgraphicsscene.h"
+#include "zelx/ubgeometryutils.h"
+#include "zelx/zelxshape.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Board {
+
+CommandRotate::CommandRotate(ZelGraphicsScene *scene, ZelGraphicsView *view)
+    : CommandRedoUndo(scene, view)
+{
+    m_type = TypeRotate;
+}
+
+CommandRotate::~CommandRotate() = default;
+
+void CommandRotate::clearItems()
+{
+    m_done = false;
+    m_phase = PhaseStart;
+    m_items.clear();
+    m_rotations.clear();
+}
+
+void CommandRotate::startRotate(const QList<ZelXShape *> &items)
+{
+    clearItems();
+    for (ZelXShape *item : items) {
+        if (!item || m_items.size() == maxItems)
+            continue;
+        m_items.append(item);
+        ObjRotate rotation;
+        rotation.id = item->getItemId();
+        rotation.item = item;
+        rotation.startPosition = QPointF(rounded(item->getX()), rounded(item->getY()));
+        rotation.startRotation = rounded(item->getRotation());
+        rotation.endPosition = rotation.startPosition;
+        rotation.endRotation = rotation.startRotation;
+        m_rotations.append(rotation);
+    }
+}
+
+void CommandRotate::rotateBy(double angle)
+{
+    if (m_isUndo || hasSizeLockedItem())
+        stopPointerOperation();
+    m_done = false;
+    m_phase = PhaseRunning;
+    for (ObjRotate &rotation : m_rotations) {
+        if (rotation.item && !rotation.item->isLockSize())
+            rotation.endRotation = rounded(rotation.startRotation + angle);
+    }
+}
+
+bool CommandRotate::isValid() const
+{
+    return std::any_of(m_items.begin(), m_items.end(), [](const ZelXShape *item) { return !item->isLockSize(); });
+}
+
+bool CommandRotate::mayRotate(const ZelXShape *item) const
+{
+    return !item->isLockSize();
+}
+
+void CommandRotate::doCommand()
+{
+    if (m_done)
+        return;
+    m_done = true;
+    bool isRotated = false;
+    bool isGroupRotated = false;
+    for (const ObjRotate &rotation : qAsConst(m_rotations)) {
+        if (!rotation.item || !mayRotate(rotation.item))
+            continue;
+        const QPointF position = m_isUndo ? rotation.startPosition : rotation.endPosition;
+        rotation.item->setPosAndRotation(position.x(), position.y(),
+                                         m_isUndo ? rotation.startRotation : rotation.endRotation);
+        isRotated = true;
+        isGroupRotated |= rotation.item->isInGroup();
+    }
+    if (isRotated)
+        announceChange(isGroupRotated);
+}
+
+bool CommandRotate::takeEndRotations(const CommandRotate &step)
+{
+    if (step.m_rotations.size() != m_rotations.size())
+        return false;
+    for (int i = 0; i < m_rotations.size(); ++i) {
+        const ObjRotate &next = step.m_rotations[i];
+        if (!next.isUsable)
+            continue;
+        m_rotations[i].endPosition = next.endPosition;
+        m_rotations[i].endRotation = next.endRotation;
+    }
+    return true;
+}
+
+/** The end record of this version has no items: what the last step said is applied once more. */
+void CommandRotate::merge(CommandHeader *next, bool)
+{
+    const auto *step = dynamic_cast<CommandRotate *>(next);
+    if (!step || step->getType() != m_type)
+        return;
+    m_phase = step->m_phase;
+    m_done = false;
+    if (m_phase == PhaseFinished || takeEndRotations(*step))
+        applyStep();
+}
+
+void CommandRotate::finish()
+{
+    m_phase = PhaseFinished;
+    hideAuthorLabel();
+}
+
+void CommandRotate::writeRotations(QDataStream &stream) const
+{
+    for (const ObjRotate &rotation : m_rotations) {
+        stream << rotation.id << m_scene->normalizeX(rotation.endPosition.x())
+               << m_scene->normalizeY(rotation.endPosition.y()) << rotation.endRotation;
+    }
+}
+
+void CommandRotate::readRotations(QDataStream &stream, quint32 count)
+{
+    const auto readEntry = [this](QDataStream &in) {
+        ObjRotate entry;
+        double x = 0;
+        double y = 0;
+        in >> entry.id >> x >> y >> entry.endRotation;
+        entry.endPosition = QPointF(rounded(m_scene->recoveryX(x)), rounded(m_scene->recoveryY(y)));
+        entry.isUsable = UBGeometryUtils::isBoardPoint(entry.endPosition) && std::isfinite(entry.endRotation);
+        return entry;
+    };
+    m_rotations = readEntries(stream, count, readEntry);
+    if (m_phase != PhaseStart)
+        return;
+    for (ObjRotate &rotation : m_rotations) {
+        ZelXShape *item = rotation.isUsable ? m_scene->userFindShape(rotation.id) : nullptr;
+        if (!item)
+            continue;
+        m_items.append(item);
+        rotation.item = item;
+        rotation.startPosition = rotation.endPosition;
+        rotation.startRotation = rotation.endRotation;
+    }
+}
+
+QByteArray CommandRotate::serialize()
+{
+    QByteArray record = CommandRedoUndo::serialize();
+    if (m_phase == PhaseFinished)
+        return record;
+    QDataStream stream(&record, QIODevice::WriteOnly | QIODevice::Append);
+    stream << quint32(m_rotations.size());
+    writeRotations(stream);
+    return record;
+}
+
+void CommandRotate::deserialize(QDataStream &stream, bool isRealTime)
+{
+    clearItems();
+    CommandRedoUndo::deserialize(stream, isRealTime);
+    if (m_phase == PhaseFinished || !canReadBody())
+        return;
+    quint32 count = 0;
+    stream >> count;
+    readRotations(stream, count);
+}
+
+} // namespace Board
