@@ -5,6 +5,7 @@
 #include <QPointer>
 #include <QRectF>
 
+class RubberBandRectItem;
 class ZelGraphicsView;
 class ZelSceneControl;
 class ZelXShape;
@@ -13,8 +14,6 @@ class ZelXShapeObj;
 /**
  * What the selection control, the view and the input pipeline remember between press and release: the item under the
  * press, the shape that was just recognised, the rubber band. A child of the selection control.
- *
- * Recognised shapes and the rubber band are not written yet: there never are any.
  */
 class SelectedManager : public QObject
 {
@@ -33,18 +32,30 @@ public:
     ZelXShape *pressedShape() const;
     void setPressedShape(ZelXShape *shape);
 
+    /** Null once the item is gone. */
     ZelXShape *getRecognizedShape() const;
     void clearRecognizedShape();
     void onRecognitionFinish(ZelXShape *shape);
 
+    // Points are those of the view, so that the band follows when the page turns under it.
     void startRubberBand(QPointF viewPoint);
     void updateRubberBand(QPointF viewPoint);
     void refreshRubberBand();
     void removeRubberBand();
+    /** In the scene, on whole units. Null when there is no band. */
     QRectF rubberBandRect() const;
 
 private:
+    QPointF toScene(QPointF viewPoint) const;
+
+    ZelSceneControl *m_control;
+    ZelGraphicsView *m_view;
     bool m_selectionPending = false;
     bool m_areaSelectPending = false;
     QPointer<ZelXShapeObj> m_pressedShape;
+    QPointer<ZelXShapeObj> m_recognizedShape;
+    /** Belongs to the control, its parent item. */
+    RubberBandRectItem *m_rubberBand = nullptr;
+    QPointF m_bandStart;
+    QPointF m_bandViewPoint;
 };
