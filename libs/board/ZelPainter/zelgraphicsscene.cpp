@@ -322,9 +322,8 @@ void ZelGraphicsScene::addModifiedItem(ZelXShape *shape)
 {
     if (!shape)
         return;
-    const ZelXUuid id = shape->getItemId();
-    if (m_openingIds.contains(id) && !m_modifiedIds.contains(id))
-        m_modifiedIds.append(id);
+    if (m_openingIds.contains(shape->getItemId()))
+        m_modifiedIds.insert(shape->getItemId());
 }
 
 void ZelGraphicsScene::addModifiedItems(const QList<ZelXShape *> &shapes)

@@ -103,7 +103,7 @@ public:
     void changeNormalizeFactor(double factorX, double factorY);
 
     // What has changed since the document was opened or saved.
-    void setOriginalItems(const QList<ZelXUuid> &ids) { m_openingIds = ids; }
+    void setOriginalItems(const QList<ZelXUuid> &ids) { m_openingIds = QSet<ZelXUuid>(ids.begin(), ids.end()); }
     void addModifiedItem(ZelXShape *shape);
     void addModifiedItems(const QList<ZelXShape *> &shapes);
     int getModifiedCount() const { return m_modifiedIds.size(); }
@@ -374,8 +374,8 @@ private:
     double m_normalizeFactorX = 1.0;
     double m_normalizeFactorY = 1.0;
 
-    QList<ZelXUuid> m_openingIds;
-    QList<ZelXUuid> m_modifiedIds;
+    QSet<ZelXUuid> m_openingIds;
+    QSet<ZelXUuid> m_modifiedIds;
     bool m_isDataModified = false;
     bool m_dataModifiedNotice = false;
     quint64 m_changeCount = 0;

@@ -1,9 +1,11 @@
 #pragma once
 
 #include "ZelPainterBase/painttypes.h"
+#include "commands/newcommands/commandheader.h"
 
 #include <QList>
 #include <QPointF>
+#include <QPointer>
 #include <QRectF>
 
 class QColor;
@@ -12,26 +14,27 @@ class ZelGraphicsView;
 class ZelXShape;
 
 /**
- * Turns an edit of several items into commands. Moves, resizes and turns go on over many pointer steps: their first
- * step opens a command, each step changes it, and a finish records it as one step of the history. At most one is open.
- *
- * Not written yet: no edit has an effect.
+ * Turns each edit of the selection into commands. A drag, a scaling and a turn keep one open command, which every
+ * pointer step hands to the history again; all offsets, factors and angles count from its start. Everything else is one
+ * command, or several when there are more items than a record holds. Owned by the selection control.
  */
-class MultiOperate
+class ZELPAINTER_EXPORT MultiOperate
 {
 public:
     MultiOperate(ZelGraphicsScene *scene, ZelGraphicsView *view);
 
-    // Offsets, factors and angles count from the start of the edit.
+    // The first step starts what is not started yet, and ends what is open.
     void startMoveShapes(const QList<ZelXShape *> &shapes);
     void moveShapes(const QList<ZelXShape *> &shapes, double dx, double dy);
-    bool isMoving() const;
-    /** One step of a resize toward a scene point. */
+    bool isMoving() const { return m_edit == EditMove && m_command; }
+    /** With flag the pen that drew a recognised shape goes on and sets its size. */
+    void startScaleShapes(const QList<ZelXShape *> &shapes, QRectF range, int handle, bool flag);
     void scaleShapes(const QList<ZelXShape *> &shapes, QRectF range, int handle, QPointF position, bool flag);
+    void startGestureScaleShapes(const QList<ZelXShape *> &shapes);
     void gestureScaleShapes(const QList<ZelXShape *> &shapes, double factor);
+    void startRotateShapes(const QList<ZelXShape *> &shapes);
     void rotateShapes(const QList<ZelXShape *> &shapes, double angle);
-
-    /** Records whatever is open. The others are its names for the callers that know what they end. */
+    /** Ends the open command, whatever it does. */
     void finishAll();
     void finishMoveShapes() { finishAll(); }
     void finishScaleShapes() { finishAll(); }
@@ -43,13 +46,37 @@ public:
     void layerTopShapes(const QList<ZelXShape *> &shapes);
     void layerBottomShapes(const QList<ZelXShape *> &shapes);
     void deleteShapes(const QList<ZelXShape *> &shapes);
-    void changeLineColor(const QList<ZelXShape *> &shapes, const QColor &color);
-    void changeFillColor(const QList<ZelXShape *> &shapes, const QColor &color);
-    void changeFontColor(const QList<ZelXShape *> &shapes, const QColor &color);
-    void changeLineAndFillColor(const QList<ZelXShape *> &shapes, const QColor &color);
+    void changeLineColor(const QList<ZelXShape *> &shapes, const QColor &colour);
+    void changeFillColor(const QList<ZelXShape *> &shapes, const QColor &colour);
+    void changeFontColor(const QList<ZelXShape *> &shapes, const QColor &colour);
+    void changeLineAndFillColor(const QList<ZelXShape *> &shapes, const QColor &colour);
+    /** The copies lie beside their originals and above everything. */
+    QList<ZelXShape *> copyShapes(const QList<ZelXShape *> &shapes);
+
+    // Not written yet.
     void changeLineWidth(const QList<ZelXShape *> &shapes, int width);
     void changeFontSize(const QList<ZelXShape *> &shapes, int size);
     void changeLineStyle(const QList<ZelXShape *> &shapes, LineStyle style);
-    /** The copies, on the board already. */
-    QList<ZelXShape *> copyShapes(const QList<ZelXShape *> &shapes);
+
+private:
+    enum Edit { EditNone, EditMove, EditScale, EditGestureScale, EditRotate };
+
+    /** Makes the open command. The caller arms it and hands it over. */
+    template <typename Command>
+    Command *open(Edit edit, Board::CommandType type, const QList<ZelXShape *> &shapes);
+    /** The open command, started at need. Null when nothing can be edited, or when the history has dropped it. */
+    template <typename Command, typename Start>
+    Command *running(Edit edit, Start start);
+    template <typename Command>
+    Command *make(Board::CommandType type) const;
+    void countScaledShape(const QList<ZelXShape *> &shapes) const;
+    void changeLayers(const QList<ZelXShape *> &shapes, int mode);
+    template <typename Command>
+    void changeColor(const QList<ZelXShape *> &shapes, Board::CommandType type, const QColor &colour);
+
+    ZelGraphicsScene *m_scene;
+    ZelGraphicsView *m_view;
+    Edit m_edit = EditNone;
+    /** Belongs to the history, which may delete it in the middle of a drag. */
+    QPointer<Board::CommandHeader> m_command;
 };
