@@ -2,6 +2,9 @@
 
 #include <QCoreApplication>
 #include <QDebug>
+#include <QFileDevice>
+#include <QJsonDocument>
+#include <QJsonObject>
 #include <QMutexLocker>
 #include <QSettings>
 #include <QStandardPaths>
@@ -23,6 +26,39 @@ QString documentsFolder()
     return QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
 }
 
+bool readJson(QIODevice &device, QSettings::SettingsMap &values)
+{
+    QJsonParseError error;
+    values = QJsonDocument::fromJson(device.readAll(), &error).object().toVariantMap();
+    return error.error == QJsonParseError::NoError;
+}
+
+bool writeJson(QIODevice &device, const QSettings::SettingsMap &values)
+{
+    const QByteArray bytes = QJsonDocument(QJsonObject::fromVariantMap(values)).toJson();
+    auto *file = qobject_cast<QFileDevice *>(&device);
+    return device.write(bytes) == bytes.size() && (!file || file->flush());
+}
+
+/**
+ * The user's settings file. Qt's own formats don't notice when the last bytes find no room on the disk, and put an
+ * empty file in the place of the good one.
+ */
+class SettingsFile : public QSettings
+{
+public:
+    SettingsFile()
+        : QSettings(json(), UserScope, QCoreApplication::organizationName(), QCoreApplication::applicationName())
+    {}
+
+private:
+    static Format json()
+    {
+        static const Format format = registerFormat(QStringLiteral("json"), readJson, writeJson);
+        return format;
+    }
+};
+
 } // namespace
 
 ZelSettings *ZelSettings::instance(const QString &)
@@ -37,23 +73,42 @@ void ZelSettings::openFile()
     if (m_fileOpen || !QCoreApplication::instance() || QCoreApplication::organizationName().isEmpty())
         return;
     m_fileOpen = true;
-    const QHash<QString, QVariant> early = m_values;
-    QSettings file;
-    for (const QString &key : file.allKeys())
-        m_values.insert(key, file.value(key));
-    for (auto it = early.cbegin(); it != early.cend(); ++it)
-        write(it.key(), it.value());
+    const auto takeOver = [this](const QSettings &file) {
+        for (const QString &key : file.allKeys()) {
+            if (!m_unsaved.contains(key))
+                m_values.insert(key, file.value(key));
+        }
+    };
+    const SettingsFile file;
+    takeOver(file);
+    if (file.allKeys().isEmpty()) {
+        takeOver(QSettings()); // where earlier versions kept them
+        for (auto it = m_values.cbegin(); it != m_values.cend(); ++it)
+            m_unsaved.insert(it.key());
+    }
+    if (!m_unsaved.isEmpty())
+        save();
 }
 
 void ZelSettings::write(const QString &key, const QVariant &value)
 {
     m_values.insert(key, value);
-    if (!m_fileOpen)
-        return;
-    QSettings file;
-    file.setValue(key, value);
+    m_unsaved.insert(key);
+    if (m_fileOpen)
+        save();
+}
+
+/** What finds no room goes with the next change. */
+void ZelSettings::save()
+{
+    SettingsFile file;
+    for (const QString &key : qAsConst(m_unsaved))
+        file.setValue(key, m_values.value(key));
     file.sync();
-    if (file.status() != QSettings::NoError && !m_writeFailed) {
+    if (file.status() == QSettings::NoError) {
+        m_unsaved.clear();
+        m_writeFailed = false;
+    } else if (!m_writeFailed) {
         m_writeFailed = true;
         qWarning() << "settings cannot be written to" << file.fileName() << "and hold for this run only";
     }

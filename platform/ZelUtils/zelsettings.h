@@ -3,13 +3,15 @@
 #include <QHash>
 #include <QMutex>
 #include <QObject>
+#include <QSet>
 #include <QVariant>
 #include <QVector>
 
 /**
  * The settings of the host program: what the user chose, what the school's server sent, and where files go. One object
  * for the process, thread-safe. Values are kept in the user's settings file once the application has an organisation
- * and a name; without them, as in tests, they live as long as the process.
+ * and a name; without them, as in tests, they live as long as the process. The file holds JSON, so values are what JSON
+ * can hold.
  */
 class ZelSettings : public QObject
 {
@@ -62,9 +64,12 @@ private:
     ZelSettings() = default;
     void openFile();
     void write(const QString &key, const QVariant &value);
+    void save();
 
     QMutex m_mutex;
     QHash<QString, QVariant> m_values;
+    /** Keys whose values the file does not have yet. */
+    QSet<QString> m_unsaved;
     QHash<QString, QVariant> m_background;
     QHash<QString, QVariant> m_net;
     bool m_fileOpen = false;

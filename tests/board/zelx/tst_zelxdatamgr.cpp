@@ -2,6 +2,7 @@
 #include "ZelUtils/zelsettings.h"
 #include "boardtest.h"
 #include "commands/newcommands/taggedbinary.h"
+#include "fulldisk.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxdatamgr.h"
@@ -9,6 +10,8 @@
 
 #include <cmath>
 #include <limits>
+
+#include <sys/stat.h>
 
 /** Boards as documents: what comes back, what is refused, and what a save may overwrite. */
 class ZelXDataMgrTest : public QObject
@@ -303,6 +306,10 @@ private slots:
         QVERIFY(board.documents()->save(file, 0, true));
         board.drawSome(1);
         QVERIFY(!board.documents()->save("/dev/full", 0, false));
+        {
+            const FullDisk disk(50);
+            QVERIFY(!board.documents()->save(file, 0, true));
+        }
         QVERIFY(!board.documents()->save(inFolder("missing/a.wbf"), 0, false));
         QVERIFY(!board.documents()->save(file, QByteArray()));
         QVERIFY(!board.documents()->saveAsync({}, inFolder("temp.wbf"), m_folder.path(), 0, false, false));
@@ -313,6 +320,37 @@ private slots:
         PaperBoard other;
         QVERIFY(other.documents()->load(file, true));
         QCOMPARE(other.looks().size(), 1);
+    }
+
+    void slowDiskHoldsUpNobody()
+    {
+        PaperBoard board;
+        board.drawSome(1);
+        // Who writes to a pipe waits until somebody reads it.
+        const QString pipe = inFolder("slow");
+        QCOMPARE(mkfifo(QFile::encodeName(pipe), 0600), 0);
+        const auto autosave = [&board](const QString &file) {
+            return board.documents()->saveAsync(board.scene()->getAllShapes(), file, QString(), 0, true, false);
+        };
+        QVERIFY(autosave(pipe));
+        QTest::qWait(20);
+        QVERIFY(autosave(inFolder("after.wbf")));
+        board.documents()->autosaveWbf(true);
+        QVERIFY(!QFile::exists(inFolder("after.wbf")));
+        QFile reader(pipe);
+        QVERIFY(reader.open(QIODevice::ReadOnly));
+        QTRY_VERIFY(QFile::exists(inFolder("after.wbf")));
+    }
+
+    void readingStopsBeforeTheMemoryIsFull()
+    {
+        // Strokes without an end: nobody draws them, but the record has room for a million points each.
+        const QByteArray stroke = record(ShapeHighlighter, 28 + 8000000, 0) + QByteArray(8000000, '\0');
+        PaperBoard board;
+        QByteArray bytes = document(50, 1, 12, 720, 1280, stroke.repeated(12));
+        QTest::ignoreMessage(QtWarningMsg, "too many points in this document, items left out: 3");
+        QVERIFY(board.documents()->load(bytes));
+        QCOMPARE(board.scene()->getAllShapes().size(), 9);
     }
 
     void olderAutosaveGivesWayToASave()

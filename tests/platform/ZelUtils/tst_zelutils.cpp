@@ -1,5 +1,6 @@
 #include "ZelUtils/zelsettings.h"
 #include "ZelUtils/zelutils.h"
+#include "fulldisk.h"
 
 #include <QBuffer>
 #include <QFile>
@@ -11,6 +12,18 @@ class ZelUtilsTest : public QObject
 {
     Q_OBJECT
 
+    static QString settingsFile()
+    {
+        return QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) + "/ZelUtilsTest/" +
+               QCoreApplication::applicationName() + ".json";
+    }
+    static QVariantMap storedSettings()
+    {
+        QFile file(settingsFile());
+        file.open(QIODevice::ReadOnly);
+        return QJsonDocument::fromJson(file.readAll()).toVariant().toMap();
+    }
+
 private slots:
     void settingsReachTheFileOnceTheProgramHasNames()
     {
@@ -19,13 +32,32 @@ private slots:
         QCOMPARE(settings->getSetting("Blackboard/Early").toInt(), 7);
         QCOMPARE(settings->getSetting("absent", "default").toString(), QString("default"));
 
+        // Where earlier versions kept them.
         QCoreApplication::setOrganizationName("ZelUtilsTest");
         QSettings().clear();
         QSettings().setValue("Blackboard/Stored", "from the last run");
+        QFile::remove(settingsFile());
         QCOMPARE(settings->getSetting("Blackboard/Stored").toString(), QString("from the last run"));
         settings->setSetting("Blackboard/Late", true);
-        QCOMPARE(QSettings().value("Blackboard/Early").toInt(), 7);
-        QVERIFY(QSettings().value("Blackboard/Late").toBool());
+        QCOMPARE(storedSettings(),
+                 (QVariantMap{
+                     {"Blackboard/Early", 7}, {"Blackboard/Stored", "from the last run"}, {"Blackboard/Late", true}}));
+    }
+
+    void fullDiskLeavesTheOldSettings()
+    {
+        ZelSettings *settings = ZelSettings::instance();
+        settings->setSetting("Blackboard/DocumentKey", QString(500, 'k'));
+        const QVariantMap before = storedSettings();
+        {
+            const FullDisk disk(400);
+            QTest::ignoreMessage(QtWarningMsg, QRegularExpression("settings cannot be written"));
+            settings->setSetting("Blackboard/Colour", 3);
+        }
+        QCOMPARE(storedSettings(), before);
+        // What found no room is not forgotten.
+        settings->setSetting("Blackboard/Width", 4);
+        QCOMPARE(storedSettings().value("Blackboard/Colour").toInt(), 3);
     }
 
     void localValueHidesTheNetworks()

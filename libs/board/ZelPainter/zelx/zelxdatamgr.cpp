@@ -251,7 +251,7 @@ bool ZelXDataMgr::readFile(const QString &fileName, QByteArray &bytes)
     return file.error() == QFile::NoError;
 }
 
-/** The file has the new content or keeps the old. Runs on the saving thread as well. */
+/** Runs on the saving thread as well. */
 bool ZelXDataMgr::replaceFile(const QString &fileName, const QByteArray &bytes)
 {
     const auto report = [&fileName](const char *problem, const QFileDevice &file) {
@@ -269,8 +269,9 @@ bool ZelXDataMgr::replaceFile(const QString &fileName, const QByteArray &bytes)
     QSaveFile file(fileName);
     if (!file.open(QIODevice::WriteOnly))
         return report("fail to open file: ", file);
-    // After a short write, commit would still replace the good file.
-    if (file.write(bytes) != bytes.size()) {
+    // After a short write, commit would still replace the good file. It does not notice either when the last bytes,
+    // which wait in a buffer, find no room on the disk.
+    if (file.write(bytes) != bytes.size() || !file.flush()) {
         report("fail to write file: ", file);
         file.cancelWriting();
         return false;

@@ -12,8 +12,10 @@
 #include <QRectF>
 #include <QString>
 
+#include <atomic>
 #include <deque>
 #include <functional>
+#include <future>
 
 class WbfReader;
 struct WbfHeader;
@@ -53,6 +55,8 @@ public:
     // Saving. The flags choose the size of the pictures: 0 full, 1 as shown, 2 one and a half times as shown.
     bool save(QString fileName, unsigned int flags, bool crypt);
     bool save(QString fileName, QByteArray data);
+    /** The file has the new content or, when this is false, keeps the old. */
+    static bool replaceFile(const QString &fileName, const QByteArray &bytes);
     void writeToBytes(QByteArray &out, unsigned int flags);
     void getPainterContent(QByteArray &out);
 
@@ -162,7 +166,6 @@ private:
     static void sortByLayer(QList<ZelXShape *> &shapes);
     static bool encipher(ZelMix *mix, QByteArray &bytes);
     static bool readFile(const QString &fileName, QByteArray &bytes);
-    static bool replaceFile(const QString &fileName, const QByteArray &bytes);
     static bool moveFile(const QString &from, const QString &to);
     bool runSaveJob(const SaveJob &job);
 
@@ -177,9 +180,11 @@ private:
     Reading *m_reading = nullptr;
     std::deque<std::function<void()>> m_waiting;
     QList<PreparedFile> m_preparedFiles;
-    /** Guards the files that both threads write, and the count below. */
+    /** Guards the files that both threads write. Held for as long as the disk takes: autosaves never wait for it here.
+     */
     QMutex m_writeLock;
-    /** An autosave gives way to a save that the user made since. */
-    int m_synchronousSaves = 0;
+    /** An autosave gives way to a save that the user made since. Counted under the lock. */
+    std::atomic<int> m_synchronousSaves{0};
+    std::future<bool> m_latestAutosave;
     TP::TaskPool m_pool{1};
 };

@@ -16,6 +16,7 @@
 #include <QStandardPaths>
 #include <QStorageInfo>
 
+#include <chrono>
 #include <cstdio>
 
 namespace {
@@ -45,6 +46,10 @@ int classroomType(const QPointer<Model> &model)
 void ZelXDataMgr::autosaveWbf(bool async)
 {
     if (m_reading || !m_scene)
+        return;
+    // A disk that is slower than the timer gets no queue of boards. The changes are still there next time.
+    if (async && m_latestAutosave.valid() &&
+        m_latestAutosave.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
         return;
     // All boards of a user save to the same files. A document on a small board must not take the blackboard's place.
     if (m_hasJustRead && !m_scene->isBlackBoardInClassroom())
@@ -113,11 +118,8 @@ bool ZelXDataMgr::saveAsync(QList<ZelXShape *> shapes, QString tempPath, QString
     job.mix = mix;
     job.crypt = crypt;
     job.changeCount = m_scene->getChangeCount();
-    {
-        QMutexLocker lock(&m_writeLock);
-        job.synchronousSaves = m_synchronousSaves;
-    }
-    m_pool.commit([this, job] { return runSaveJob(job); });
+    job.synchronousSaves = m_synchronousSaves;
+    m_latestAutosave = m_pool.commit([this, job] { return runSaveJob(job); });
     return true;
 }
 

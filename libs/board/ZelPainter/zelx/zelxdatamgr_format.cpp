@@ -1,5 +1,6 @@
 #include "zelx/zelxdatamgr.h"
 
+#include "ZelPainterBase/painttypes.h"
 #include "ZelUtils/zeltrack.h"
 #include "ZelWidgets/qballoontip.h"
 #include "commands/newcommands/taggedbinary.h"
@@ -24,11 +25,21 @@ const quint16 currentVersion = 50;
 const int recordCountOffset = 2;
 const quint32 recordPrefixLength = 5; // type and length
 const int recordsPerEventLoopTurn = 200;
+/** Twenty times a full lesson. A small packed document can hold many more, and takes all memory with them. */
+const int mostPoints = 10000000;
 
 // The classroom's blackboard has these pages, whatever a document says.
 const int blackboardPages = 50;
 const int blackboardPageWidth = 1280;
 const int blackboardPageHeight = 590;
+
+/** How many points a record has room for. */
+int pointsIn(int type, const QByteArray &record)
+{
+    const int coordinates = type == ShapePressureStroke ? 3 : 2;
+    const bool isStroke = type == ShapeStroke || type == ShapeHighlighter || type == ShapePressureStroke;
+    return isStroke ? record.size() / int(coordinates * sizeof(float)) : 0;
+}
 
 QRectF unitedRect(const QList<ZelXShape *> &shapes)
 {
@@ -182,6 +193,7 @@ bool ZelXDataMgr::readZippedData(const QByteArray &inner, bool showProgress)
     view->setCurrentItemId(baseId + std::numeric_limits<quint16>::max());
 
     const double usedHeight = wasEmpty ? 0 : m_scene->itemsBoundingRect().bottom();
+    const double shownPage = view->getCurrentTargetPageIndex();
     m_documentColor = header.color;
     view->reviseTotalPageCount(header.pageCount, int(header.pageWidth), int(header.pageHeight));
     if (view->getBalloonTip())
@@ -217,9 +229,11 @@ bool ZelXDataMgr::readZippedData(const QByteArray &inner, bool showProgress)
     // The items stay where they were placed; what is told to the class refers to the final pages.
     if (m_scene->isBlackBoardInClassroom())
         view->reviseTotalPageCount(blackboardPages, blackboardPageWidth, blackboardPageHeight);
-    else if (usedHeight > m_scene->height()) // what was on later pages stays within reach
+    else if (usedHeight > m_scene->height()) { // what was on later pages stays within reach
         view->reviseTotalPageCount(int(std::ceil(usedHeight / view->getPageHeight())), view->getPageWidth(),
                                    view->getPageHeight());
+        view->turnToPage(shownPage, false, false);
+    }
     for (ZelXShape *shape : qAsConst(reading.shapes)) {
         if (!shape->isInGroup())
             shape->sendShape(false);
@@ -240,6 +254,7 @@ void ZelXDataMgr::readRecords(WbfReader &reader, int count, const QPointer<ZelGr
 {
     const int baseLayer = m_scene->getMaxZValue() + 1;
     int shownProgress = -1;
+    int points = 0;
     for (int i = 0; i < count; ++i) {
         const int progress = int(i * 100.0 / count);
         if (progress != shownProgress && view->getProgressBar())
@@ -251,6 +266,11 @@ void ZelXDataMgr::readRecords(WbfReader &reader, int count, const QPointer<ZelGr
         const int type = reader.read<quint8>();
         const quint32 length = reader.read<quint32>();
         const QByteArray record = reader.readBytes(qMax(length, recordPrefixLength) - recordPrefixLength);
+        points += pointsIn(type, record);
+        if (points > mostPoints) {
+            qWarning() << "too many points in this document, items left out:" << count - i;
+            return;
+        }
         ZelXShape *shape = nullptr;
         if (reader.isOk() && length >= recordPrefixLength)
             shape = ZelXShape::createFromData(type, record, ZelXShape::TransMatrix(), m_scene, true, false);
