@@ -12,8 +12,6 @@
 #include <QStandardPaths>
 #include <QToolBar>
 
-#include <cmath>
-
 using Painter = ZelPainterBase::ZelPainter;
 
 namespace {
@@ -90,9 +88,9 @@ void BoardWindow::addActions(const BoardPlace &place)
     auto *space = new QWidget(bar);
     space->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
     bar->addWidget(space);
-    add("previous", tr("Previous page"), this, [this] { turnPages(-1); });
+    add("previous", tr("Previous page"), this, [this] { goPrevPage(m_board); });
     bar->addWidget(m_pageLabel);
-    add("next", tr("Next page"), this, [this] { turnPages(1); });
+    add("next", tr("Next page"), this, [this] { goNextPage(m_board); });
 }
 
 void BoardWindow::connectBoard()
@@ -151,11 +149,6 @@ void BoardWindow::clear()
     question->setAttribute(Qt::WA_DeleteOnClose);
     connect(question->button(QMessageBox::Yes), &QAbstractButton::clicked, m_board, &Painter::clearRequested);
     question->open();
-}
-
-void BoardWindow::turnPages(int count)
-{
-    m_board->turnToPage(std::round(m_board->getCurrentTargetPageIndex()) + count, true, true);
 }
 
 void BoardWindow::showPage()

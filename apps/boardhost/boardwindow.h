@@ -34,7 +34,6 @@ private:
     void save();
     void savePicture();
     void clear();
-    void turnPages(int count);
     void showPage();
     void showTool();
 

@@ -4,6 +4,7 @@
 
 #include "ZelTouchSupport/zelgesture.h"
 #include "ZelUtils/zelcolor.h"
+#include "turnpagehandler.h"
 #include "zelpainter.h"
 
 namespace {
@@ -38,4 +39,14 @@ void setOnline(ZelPainterBase::ZelPainter *board, bool online)
     widget->setIsOnline(online);
     if (online)
         widget->regMoleCallback();
+}
+
+void goNextPage(ZelPainterBase::ZelPainter *board)
+{
+    board->findChild<TurnPageHandler *>()->goNextPage();
+}
+
+void goPrevPage(ZelPainterBase::ZelPainter *board)
+{
+    board->findChild<TurnPageHandler *>()->goPrevPage();
 }

@@ -15,3 +15,7 @@ ZelPainterBase::ZelPainter *makeBoard(QWidget *parent, const BoardPlace &place);
 
 /** Takes a shared board off the class or brings it back; then it gets everything that the class has drawn. */
 void setOnline(ZelPainterBase::ZelPainter *board, bool online);
+
+/** To the next whole page and back, as the page keys do. */
+void goNextPage(ZelPainterBase::ZelPainter *board);
+void goPrevPage(ZelPainterBase::ZelPainter *board);

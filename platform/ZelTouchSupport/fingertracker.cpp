@@ -135,7 +135,7 @@ void FingerTracker::timerEvent(QTimerEvent *)
 void FingerTracker::press(const Touch &touch)
 {
     const PointerPosition position = positionOf(touch);
-    m_fingers.append({touch.id(), position});
+    m_fingers.append({touch.id(), position, isPalm(touch)});
     switch (m_stage) {
     case Idle:
         m_leader = touch.id();
@@ -196,8 +196,11 @@ void FingerTracker::move(const Touch &touch)
             m_wiped->palm().move(position);
         break;
     case Writing:
-        if (m_fingers[index].writes)
-            write(m_fingers[index], PointMove, position);
+        m_fingers[index].isPalm |= isPalm(touch); // a hand is small when it touches down
+        if (!m_fingers[index].writes)
+            break;
+        m_fingers[index].writes = !m_fingers[index].isPalm;
+        write(m_fingers[index], m_fingers[index].writes ? PointMove : PointRelease, position);
         break;
     default:
         break;
@@ -244,7 +247,7 @@ void FingerTracker::stopHolding()
     m_holdTimer.stop();
     const QVector<PointerPosition> held = std::exchange(m_held, {});
     m_pointer.setId(FingerContact + quint64(m_leader));
-    m_stage = m_pointer.press(held.first()) ? Drawing : Refused;
+    m_stage = !m_fingers.first().isPalm && m_pointer.press(held.first()) ? Drawing : Refused;
 
     const QStyleHints *hints = QGuiApplication::styleHints();
     const bool again = m_lastClickTime != 0 &&
@@ -332,7 +335,7 @@ void FingerTracker::selectBox(Qt::GestureState state)
 void FingerTracker::startWriting(Finger &finger, const QVector<PointerPosition> &path)
 {
     // Boards decide by the drawing gesture who may draw, so each finger asks for that as well.
-    finger.writes = m_target.mayStart(ZelGesture::MultiWriting, path.first().global) &&
+    finger.writes = !finger.isPalm && m_target.mayStart(ZelGesture::MultiWriting, path.first().global) &&
                     m_target.mayStart(ZelGesture::Drawing, path.first().global);
     if (!finger.writes)
         return;

@@ -39,6 +39,7 @@ private:
     {
         int id = 0;
         PointerPosition position;
+        bool isPalm = false; // never writes
         bool writes = false;
     };
 

@@ -101,6 +101,44 @@ private slots:
         QVERIFY(!isRed(board, {600, 100}));
     }
 
+    void quickSecondWipeErases_data()
+    {
+        QTest::addColumn<bool>("byFinger");
+        QTest::addColumn<QPoint>("firstEnd");
+        // A mouse that has moved away makes no double click.
+        QTest::newRow("mouse") << false << QPoint(201, 100);
+        QTest::newRow("finger") << true << QPoint(400, 100);
+    }
+
+    /** Its press is a double click. */
+    void quickSecondWipeErases()
+    {
+        QFETCH(bool, byFinger);
+        QFETCH(QPoint, firstEnd);
+        const ShownBoard board;
+        takePen(board);
+        board.drag({{300, 50}, {300, 250}, {300, 400}});
+        const BoardToolEraser eraser(EraserSmall);
+        board->setBoardToolNew(&eraser);
+        const auto point = [&](QPoint at, Qt::TouchPointState state) {
+            if (byFinger)
+                touch(board, {at}, state);
+            else
+                mouse(board, at, state);
+        };
+        const auto wipeTo = [&point](QPoint end) {
+            const QPoint start(200, 100);
+            point(start, Qt::TouchPointPressed);
+            for (int i = 1; i <= 10; ++i)
+                point(start + (end - start) * i / 10, Qt::TouchPointMoved);
+            point(end, Qt::TouchPointReleased);
+        };
+        wipeTo(firstEnd);
+        QVERIFY(isRed(board, {300, 200}));
+        wipeTo({400, 300});
+        QVERIFY(!isRed(board, {300, 200}));
+    }
+
     void dotAfterThePalmStays()
     {
         const ShownBoard board;
@@ -195,6 +233,20 @@ private:
         m_time += 10;
         QWindowSystemInterface::handleTouchEvent<QWindowSystemInterface::SynchronousDelivery>(
             board->window()->windowHandle(), m_time, m_screen, touches);
+    }
+
+    /** In quick succession, unlike QTest's clicks. */
+    void mouse(const ShownBoard &board, QPoint place, Qt::TouchPointState state)
+    {
+        const bool moves = state == Qt::TouchPointMoved;
+        const QEvent::Type type = moves                             ? QEvent::MouseMove
+                                  : state == Qt::TouchPointReleased ? QEvent::MouseButtonRelease
+                                                                    : QEvent::MouseButtonPress;
+        m_time += 10;
+        QWindowSystemInterface::handleMouseEvent<QWindowSystemInterface::SynchronousDelivery>(
+            board->window()->windowHandle(), m_time, place, board->mapToGlobal(place),
+            state == Qt::TouchPointReleased ? Qt::NoButton : Qt::LeftButton, moves ? Qt::NoButton : Qt::LeftButton,
+            type);
     }
 
     void drawWithFinger(const ShownBoard &board, QPoint start)

@@ -6,6 +6,7 @@
 #include "zelgraphicsview.h"
 
 #include <QTranslator>
+#include <QWheelEvent>
 
 #include <cmath>
 #include <limits>
@@ -163,6 +164,57 @@ private slots:
         view.getScene()->setHasAuthority(false);
         pages->goFirstPage();
         QCOMPARE(view.getCurrentTargetPageIndex(), 2.0);
+    }
+
+    void wheelAndPageKeysAgree_data()
+    {
+        QTest::addColumn<int>("angle");
+        QTest::newRow("full notches") << 120;
+        QTest::newRow("quarter notches") << 30;
+    }
+    void wheelAndPageKeysAgree()
+    {
+        QFETCH(int, angle);
+        TipView view(5);
+        TurnPageHandler *pages = view.findChild<TurnPageHandler *>();
+        QList<QByteArray> sent;
+        view.getScene()->setRecordSink([&sent](const QByteArray &record) { sent.append(record); });
+        const auto roll = [&view](int angle) {
+            QWheelEvent event(QPointF(10, 10), QPointF(10, 10), QPoint(), QPoint(0, angle), Qt::NoButton,
+                              Qt::NoModifier, Qt::NoScrollPhase, false);
+            QCoreApplication::sendEvent(view.viewport(), &event);
+        };
+        for (int tenths = 0; tenths <= 40; ++tenths) {
+            view.turnToPage(0, false, false);
+            sent.clear();
+            for (int turned = 0; turned < tenths * 120; turned += angle)
+                roll(-angle);
+            const double place = view.getCurrentTargetPageIndex();
+            QVERIFY(place == tenths / 10.0);
+            QCOMPARE(sent.size(), 2 * tenths);
+            pages->goNextPage();
+            QCOMPARE(view.getCurrentTargetPageIndex(), double(qMin(tenths / 10 + 1, 4)));
+            view.turnToPage(place, false, false);
+            pages->goPrevPage();
+            QCOMPARE(view.getCurrentTargetPageIndex(), double(qMax((tenths + 9) / 10 - 1, 0)));
+        }
+        // At the end there is nowhere to go, and nothing to tell.
+        view.turnToPage(4, false, false);
+        sent.clear();
+        roll(-120);
+        QVERIFY(sent.isEmpty());
+    }
+
+    void fewerPagesShowTheLastOne()
+    {
+        TipView view(9);
+        view.turnToPage(6, false, false);
+        view.turnToPage(7); // is under way when the pages go
+        QSignalSpy changed(&view, &ZelGraphicsView::currentPageChanged);
+        view.reviseTotalPageCount(2, PageWidth, PageHeight);
+        QCOMPARE(view.getCurrentTargetPageIndex(), 1.0);
+        QCOMPARE(view.sceneRect(), QRectF(0, PageHeight, PageWidth, PageHeight));
+        QCOMPARE(changed.size(), 1);
     }
 
     void tallWindowOnTheLastPageStaysOnTheBoard()

@@ -387,6 +387,23 @@ private slots:
         QCOMPARE(strokes.values(), QList<QString>({"pmmr", "pmr"}));
     }
 
+    void handBesideAWritingFingerLeavesNoInk()
+    {
+        ZelGesture::grab(m_sheet->viewport(), ZelGesture::MultiWriting, nullptr);
+        fingers({touch(1, Down, at(100, 100))});
+        fingers({touch(1, Moved, at(120, 100))});
+        fingers({touch(1, Still, at(120, 100)), touch(2, Down, at(300, 300), 70)});
+        fingers({touch(1, Moved, at(130, 100)), touch(2, Moved, at(340, 300), 70), touch(3, Down, at(400, 400), 20)});
+        // This one has touched down with its edge.
+        fingers({touch(1, Moved, at(140, 100)), touch(2, Still, at(340, 300)), touch(3, Moved, at(401, 400), 70)});
+        fingers({touch(1, Moved, at(150, 100)), touch(2, Still, at(340, 300)), touch(3, Moved, at(450, 400), 40)});
+        fingers({touch(1, Up, at(150, 100)), touch(2, Up, at(340, 300)), touch(3, Up, at(450, 400))});
+        QMap<quint64, QString> strokes;
+        for (const ZelXGesturePoint &point : qAsConst(m_sheet->points))
+            strokes[point.id()] += StatusNames[point.status()][0];
+        QCOMPARE(strokes.values(), QList<QString>({"pmmmmr", "pr"}));
+    }
+
     void nobodyWritesWithoutTheRightToDraw()
     {
         ZelGesture::grab(m_sheet->viewport(), ZelGesture::MultiWriting, nullptr);

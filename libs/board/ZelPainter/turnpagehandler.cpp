@@ -65,9 +65,24 @@ void TurnPageHandler::setLayout(int count, int width, int height)
     m_pageHeight = height;
     if (m_scene)
         m_scene->setSceneRect(0, 0, width, double(height) * count);
+    // The classroom's blackboard gets its usual pages back as soon as a document is read.
+    const double lastPage = std::max(count - 1, 0);
+    const bool isBeyond = m_currentPage > lastPage && !(m_scene && m_scene->isBlackBoardInClassroom());
+    if (isBeyond) {
+        if (m_stepTimer)
+            m_stepTimer->stop();
+        m_currentPage = lastPage;
+    }
     m_view->setSceneRect(pageRect(m_currentPage));
     if (countChanged)
         emit pageCountChanged(count);
+    if (isBeyond)
+        emit currentPageChanged(m_currentPage);
+}
+
+double TurnPageHandler::rounded(double page)
+{
+    return std::round(page * 1000) / 1000;
 }
 
 double TurnPageHandler::getCurrentTargetPageIndex() const
@@ -237,13 +252,13 @@ void TurnPageHandler::goLastPage()
 void TurnPageHandler::goNextPage()
 {
     if (mayNavigate(2))
-        turnToPage(int(getCurrentTargetPageIndex()) + 1, true, true);
+        turnToPage(std::floor(rounded(getCurrentTargetPageIndex())) + 1, true, true);
 }
 
 void TurnPageHandler::goPrevPage()
 {
     if (mayNavigate(2))
-        turnToPage(int(getCurrentTargetPageIndex()) - 1, true, true);
+        turnToPage(std::ceil(rounded(getCurrentTargetPageIndex())) - 1, true, true);
 }
 
 void TurnPageHandler::goCenterPage()

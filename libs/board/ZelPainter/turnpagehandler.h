@@ -31,6 +31,8 @@ public:
     int getPageCount() const { return m_pageCount; }
     int getPageWidth() const { return m_pageWidth; }
     int getPageHeight() const { return m_pageHeight; }
+    /** To a thousandth: small steps add up to whole pages again. */
+    static double rounded(double page);
     /** A fraction while a turn is animated. */
     double getCurrentPage() const { return m_currentPage; }
     /** The page that a running turn ends on, otherwise the current one. */
@@ -49,6 +51,7 @@ public slots:
     void stepTurnPageOnTimeout();
     void goFirstPage();
     void goLastPage();
+    /** The next whole page, from wherever wheel and lines have left the board. The same backwards. */
     void goNextPage();
     void goPrevPage();
     void goCenterPage();

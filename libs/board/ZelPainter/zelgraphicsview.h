@@ -146,7 +146,7 @@ public:
     Board::PaintMode inputMode() const { return m_paintMode; }
     void setInputMode(Board::PaintMode mode) { m_paintMode = mode; }
     Board::PaintMode getPaintMode() override { return inputMode(); }
-    void setPaintMode(Board::PaintMode mode) override { setInputMode(mode); }
+    void setPaintMode(Board::PaintMode mode) override;
     void setEraserGestureProxy(QWidget *widget) override;
     void removeEraserGestureProxy() override;
 
@@ -375,6 +375,7 @@ private:
     // Events
     bool isLoadingDocument() const;
     void finishPointerEvent(QMouseEvent *event);
+    double wheelPages(const QWheelEvent *event);
     bool editText(ZelXShape *shape);
     void refreshCursorOnFocus();
     void prepareGesture(ZelGesturePrepareEvent *event);
@@ -430,6 +431,8 @@ private:
     bool m_isEditEnabled = false;
     bool m_isTwoFingerSelectEnabled = false;
     bool m_isWindowBlocked = false;
+    /** Less than a notch, as an angle. */
+    int m_wheelRest = 0;
     bool m_isBoxSelectionShown = false;
     /** Set by a press that ended or may end a selection: its points are tentative until the pointer moves away. */
     bool m_isPressFromSelection = false;

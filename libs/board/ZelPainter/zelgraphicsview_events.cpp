@@ -8,6 +8,7 @@
 #include "input/inputmngr.h"
 #include "multioperate/selectedmanager.h"
 #include "multioperate/zelscenecontrol.h"
+#include "turnpagehandler.h"
 #include "zelgraphicsscene.h"
 #include "zelx/zelxdatamgr.h"
 #include "zelx/zelxshape.h"
@@ -28,15 +29,6 @@ constexpr double NotchesPerPage = 10.0;
 // A kinetic scroll that runs away is held to a short step.
 constexpr double MaxScrollStep = 0.3;
 constexpr double HeldScrollStep = 0.1;
-
-double wheelPages(const QWheelEvent *event)
-{
-    if (!event->pixelDelta().isNull())
-        return event->pixelDelta().y() / PixelsPerPage;
-    // Rounded at each division, as the boards of a class have always counted.
-    const QPoint notches = event->angleDelta() / 8 / 15;
-    return notches.y() / NotchesPerPage;
-}
 
 /** On a tie the item that is stacked higher. */
 ZelXShape *highestLayer(const QList<ZelXShape *> &shapes)
@@ -110,10 +102,6 @@ void ZelGraphicsView::mouseDoubleClickEvent(QMouseEvent *event)
     case ZelPainterBase::ModeView:
         event->accept();
         return;
-    case ZelPainterBase::ModeEraser:
-        clearOperation();
-        showEraseModeCursor(event->pos());
-        break;
     case ZelPainterBase::ModeText: {
         if (m_currentEditingText)
             return;
@@ -158,10 +146,27 @@ void ZelGraphicsView::wheelEvent(QWheelEvent *event)
         ZelPainter::wheelEvent(event);
         return;
     }
-    const double target = getCurrentTargetPageIndex() - wheelPages(event);
-    turnToPage(target, true, true);
-    qInfo() << "turn to page: " << target;
     event->accept();
+    const double pages = wheelPages(event);
+    if (pages == 0)
+        return;
+    const double before = getCurrentTargetPageIndex();
+    const double target = qBound(0.0, TurnPageHandler::rounded(before - pages), double(getPageNum() - 1));
+    turnToPage(target, target != before, true);
+    qInfo() << "turn to page: " << target;
+}
+
+/** Fine wheels report parts of a notch, which wait here until they are a whole one. */
+double ZelGraphicsView::wheelPages(const QWheelEvent *event)
+{
+    if (!event->pixelDelta().isNull())
+        return event->pixelDelta().y() / PixelsPerPage;
+    const int angle = event->angleDelta().y();
+    const bool turnsBack = angle > 0 ? m_wheelRest < 0 : angle < 0 && m_wheelRest > 0;
+    m_wheelRest = (turnsBack ? 0 : m_wheelRest) + angle;
+    const int notches = m_wheelRest / QWheelEvent::DefaultDeltasPerStep;
+    m_wheelRest %= QWheelEvent::DefaultDeltasPerStep;
+    return notches / NotchesPerPage;
 }
 
 void ZelGraphicsView::keyPressEvent(QKeyEvent *event)

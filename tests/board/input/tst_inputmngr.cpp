@@ -315,6 +315,44 @@ private slots:
         QCOMPARE(phasesOf(channel.waiting()), QList<int>({Board::PhaseStart, Board::PhaseFinished}));
     }
 
+    void strokeMayEndWhileTheHostLooksAtItsFirstPoint()
+    {
+        PenBoard board;
+        PenBoard other(ShapeStroke, 2);
+        TestChannel channel;
+        channel.join(board);
+        channel.join(other);
+        board.view()->setDataModifiedNotice(true);
+        bool isAsked = false;
+        connect(board.view(), &ZelGraphicsView::dataModified, board.view(), [&board, &isAsked] {
+            if (std::exchange(isAsked, true))
+                return;
+            // A dialog keeps the event loop running.
+            board.move({200, 100});
+            board.release({300, 100});
+        });
+        board.press({100, 100});
+        QVERIFY(isAsked);
+        QCOMPARE(phasesOf(channel.waiting()).first(), int(Board::PhaseStart));
+        QCOMPARE(phasesOf(channel.waiting()).count(Board::PhaseFinished), 1);
+        channel.deliverAll();
+        QCOMPARE(other.content(), board.content());
+        QCOMPARE(other.item<ZelXTraceline>()->getPoints().last(), QPointF(300, 100));
+        board.press({100, 300});
+        board.release({300, 300});
+        QCOMPARE(board.scene()->getShapeCountZelx(), 2);
+    }
+
+    void hostMayChangeThePaintModeUnderThePen()
+    {
+        PenBoard board;
+        board.press({100, 100});
+        board.move({200, 100});
+        board.view()->setPaintMode(ZelPainterBase::ModeSelect);
+        QVERIFY(board.item<ZelXTraceline>()->isDrawFinished());
+        QCOMPARE(board.view()->getPaintMode(), ZelPainterBase::ModeSelect);
+    }
+
     void strokeWhoseCommandIsGoneIsForgotten()
     {
         PenBoard board;

@@ -90,12 +90,10 @@ void InputMngr::penPress(const ZelXGesturePoint &point)
         return;
 
     // A stroke that never got its release only ends here.
-    if (m_strokeKeys.contains(point.id()))
-        endStroke(m_strokeKeys.value(point.id()), point.isConfirmed());
+    if (m_strokes.contains(point.id()))
+        endStroke(point.id(), point.isConfirmed());
     else
         startDraw(point);
-    m_lastGlobalPoint = point.globalPos();
-    m_lastScenePoint = scenePoint;
 }
 
 void InputMngr::penMove(const ZelXGesturePoint &point)
@@ -113,14 +111,21 @@ void InputMngr::penMove(const ZelXGesturePoint &point)
         else
             move.setIsConfirmed(false);
     }
-    doingDraw(m_drawCommands.value(m_strokeKeys.value(point.id())), move, false);
+    const auto stroke = m_strokes.find(point.id());
+    if (stroke != m_strokes.end() && !stroke->isHandedOver) {
+        followPointer(*stroke, point);
+        doingDraw(stroke->command, move, false);
+    }
     scaleItem(scenePoint);
-    m_lastGlobalPoint = point.globalPos();
-    m_lastScenePoint = scenePoint;
 }
 
 void InputMngr::penRelease(const ZelXGesturePoint &point)
 {
+    const auto drawn = m_strokes.find(point.id());
+    if (drawn != m_strokes.end() && drawn->isHandedOver) {
+        drawn->release = point;
+        return;
+    }
     m_scaleAnchor = QPointF();
     m_selecting = false;
     ZelXGesturePoint release = point;
@@ -129,15 +134,17 @@ void InputMngr::penRelease(const ZelXGesturePoint &point)
         selectedManager()->setSelectionPending(false);
     }
 
-    if (m_strokeKeys.contains(point.id())) {
-        const QString key = m_strokeKeys.value(point.id());
-        const QPointer<Board::CommandDraw> command = takeStroke(key);
+    if (drawn != m_strokes.end()) {
+        // Out of the map before it ends, or host code that runs meanwhile could end it once more.
+        Stroke stroke = *drawn;
+        m_strokes.erase(drawn);
         if (ZelTouch::keyboardModifiers() & Qt::ShiftModifier)
             release.setPressure(m_lastPressure);
-        doingDraw(command, release, true);
-        if (finishCommand(command, release.isConfirmed()) && usageTracker())
+        followPointer(stroke, point);
+        doingDraw(stroke.command, release, true);
+        if (finishCommand(stroke.command, release.isConfirmed()) && usageTracker())
             usageTracker()->trackBlackboardDrawing({});
-        dropRecogniser(key);
+        dropRecogniser(stroke);
     }
     selectRecognisedShape();
 }
@@ -186,10 +193,12 @@ Board::CommandDraw *InputMngr::startDraw(const ZelXGesturePoint &point)
     m_shapeType = type;
     if (isFreehand(type))
         m_history.setLastPoint(QPoint(-1, -1));
-    const QString key = command->toKeyString();
-    m_strokeKeys.insert(point.id(), key);
-    m_drawCommands.insert(key, command);
-    m_recognisers.insert(key, nullptr);
+    Stroke stroke;
+    stroke.key = command->toKeyString();
+    stroke.command = command;
+    stroke.scenePoint = scenePoint;
+    stroke.globalPoint = point.globalPos();
+    m_strokes.insert(point.id(), stroke);
     handOver(command, confirmed);
     return command;
 }
@@ -201,17 +210,7 @@ void InputMngr::doingDraw(Board::CommandDraw *drawCommand, const ZelXGesturePoin
     if (!command || !m_scene || !m_view)
         return;
     const QPointF scenePoint = m_view->transPtFromGesture2Scene(point);
-    const QPointF step = scenePoint - m_lastScenePoint;
-    if (std::abs(step.x()) > SuspiciousStep || std::abs(step.y()) > SuspiciousStep)
-        qInfo() << "exception draw point : previousPt" << m_lastGlobalPoint << m_lastScenePoint << "current pt "
-                << point.globalPos() << scenePoint;
-
     const int type = command->getItem() ? command->getItem()->getType() : m_shapeType;
-    if (isFreehand(type)) {
-        if (FormSenseHandler *recogniser = m_recognisers.value(command->toKeyString()))
-            recogniser->updatePoint(scenePoint);
-    }
-
     Qt::KeyboardModifiers modifiers = ZelTouch::keyboardModifiers();
     if (isFreehand(type) && modifiers & Qt::ShiftModifier && !release) {
         command->feedPointToItem(ZelXTabletPoint(scenePoint));
@@ -245,19 +244,45 @@ void InputMngr::doingDraw(Board::CommandDraw *drawCommand, const ZelXGesturePoin
 }
 
 /**
- * Gives a step to the scene, which may run host code that ends every stroke. This one then ends after the step, or the
- * other boards would get its end first.
+ * Gives a step to the scene, which may run host code that ends every stroke or keeps the event loop running. What ends
+ * this one then comes after the step, or the other boards would get its end first.
  */
 void InputMngr::handOver(Board::CommandDraw *command, bool confirmed)
 {
-    m_handedOver = command;
-    m_endsAfterHandOver = false;
+    const QString key = command->toKeyString();
+    if (Stroke *stroke = findStroke(key))
+        stroke->isHandedOver = true;
     m_scene->addCommandDraw(command, confirmed);
-    const bool ends = m_endsAfterHandOver && m_handedOver;
-    m_handedOver.clear();
-    m_endsAfterHandOver = false;
-    if (ends)
-        finishDraw(command->toKeyString());
+    Stroke *stroke = findStroke(key);
+    if (!stroke)
+        return;
+    stroke->isHandedOver = false;
+    if (const std::optional<ZelXGesturePoint> release = stroke->release)
+        penRelease(*release);
+    else if (stroke->endsAfterwards)
+        finishDraw(key);
+}
+
+InputMngr::Stroke *InputMngr::findStroke(const QString &key)
+{
+    const auto found =
+        std::find_if(m_strokes.begin(), m_strokes.end(), [&key](const Stroke &stroke) { return stroke.key == key; });
+    return found == m_strokes.end() ? nullptr : &*found;
+}
+
+void InputMngr::followPointer(Stroke &stroke, const ZelXGesturePoint &point)
+{
+    if (!m_view)
+        return;
+    const QPointF scenePoint = m_view->transPtFromGesture2Scene(point);
+    const QPointF step = scenePoint - stroke.scenePoint;
+    if (std::abs(step.x()) > SuspiciousStep || std::abs(step.y()) > SuspiciousStep)
+        qInfo() << "exception draw point : previousPt" << stroke.globalPoint << stroke.scenePoint << "current pt "
+                << point.globalPos() << scenePoint;
+    stroke.scenePoint = scenePoint;
+    stroke.globalPoint = point.globalPos();
+    if (stroke.recogniser)
+        stroke.recogniser->updatePoint(scenePoint);
 }
 
 /** In the pixels of the pointer history. */
@@ -291,15 +316,6 @@ QVector<ZelXTabletPoint> InputMngr::pointsSinceLastMove(const ZelXGesturePoint &
 
 // The end of a stroke
 
-/** Takes a stroke out of the maps before it ends, or host code that runs meanwhile could end it once more. */
-QPointer<Board::CommandDraw> InputMngr::takeStroke(const QString &key)
-{
-    const auto contact = std::find(m_strokeKeys.begin(), m_strokeKeys.end(), key);
-    if (contact != m_strokeKeys.end())
-        m_strokeKeys.erase(contact);
-    return m_drawCommands.take(key);
-}
-
 /** False when the command is gone. */
 bool InputMngr::finishCommand(Board::CommandDraw *command, bool confirmed)
 {
@@ -310,29 +326,38 @@ bool InputMngr::finishCommand(Board::CommandDraw *command, bool confirmed)
     return true;
 }
 
-void InputMngr::dropRecogniser(const QString &key)
+void InputMngr::dropRecogniser(const Stroke &stroke)
 {
-    if (const QPointer<FormSenseHandler> recogniser = m_recognisers.take(key)) {
-        recogniser->stopRecognize();
-        recogniser->deleteLater();
+    if (stroke.recogniser) {
+        stroke.recogniser->stopRecognize();
+        stroke.recogniser->deleteLater();
     }
 }
 
-void InputMngr::endStroke(const QString &key, bool confirmed)
+void InputMngr::endStroke(quint64 contact, bool confirmed)
 {
-    finishCommand(takeStroke(key), confirmed);
-    dropRecogniser(key);
+    const auto drawn = m_strokes.find(contact);
+    if (drawn == m_strokes.end())
+        return;
+    if (drawn->isHandedOver) {
+        drawn->endsAfterwards = true;
+        return;
+    }
+    const Stroke stroke = *drawn;
+    m_strokes.erase(drawn);
+    finishCommand(stroke.command, confirmed);
+    dropRecogniser(stroke);
 }
 
 void InputMngr::finishDraw(const QString &key)
 {
-    if (m_drawCommands.contains(key)) {
-        if (m_handedOver && m_drawCommands.value(key) == m_handedOver)
-            m_endsAfterHandOver = true;
-        else
-            endStroke(key, true);
-    }
-    finishErasing(key);
+    const auto isMeant = [&key](const auto &work) { return work.key == key; };
+    const auto stroke = std::find_if(m_strokes.begin(), m_strokes.end(), isMeant);
+    if (stroke != m_strokes.end())
+        endStroke(stroke.key(), true);
+    const auto erasing = std::find_if(m_erasings.begin(), m_erasings.end(), isMeant);
+    if (erasing != m_erasings.end())
+        finishErasing(erasing.key());
 }
 
 // A shape that was recognised while the pen is still down
@@ -390,12 +415,12 @@ void InputMngr::selectRecognisedShape()
 void InputMngr::clearOperation()
 {
     finishText();
-    const QStringList strokes = m_drawCommands.keys();
-    for (const QString &key : strokes)
-        finishDraw(key);
-    const QStringList erasers = m_eraserCommands.keys();
-    for (const QString &key : erasers)
-        finishDraw(key);
+    const QList<quint64> strokes = m_strokes.keys();
+    for (const quint64 contact : strokes)
+        endStroke(contact, true);
+    const QList<quint64> erasings = m_erasings.keys();
+    for (const quint64 contact : erasings)
+        finishErasing(contact);
 }
 
 void InputMngr::cancelOperation()

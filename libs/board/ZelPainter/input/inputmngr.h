@@ -1,11 +1,14 @@
 #pragma once
 
+#include "ZelTouchSupport/zelxgesturepoint.h"
 #include "input/mousemovepointshelper.h"
 
 #include <QMap>
 #include <QObject>
 #include <QPointF>
 #include <QPointer>
+
+#include <optional>
 
 class BuriedPointManager;
 class FormSenseHandler;
@@ -15,7 +18,6 @@ class SelectedManager;
 class ZelGraphicsScene;
 class ZelGraphicsView;
 class ZelSceneControl;
-class ZelXGesturePoint;
 class ZelXShape;
 class ZelXTabletPoint;
 
@@ -79,6 +81,26 @@ public:
     bool isOperating() const;
 
 private:
+    /** What one contact draws. */
+    struct Stroke
+    {
+        QString key;
+        QPointer<Board::CommandDraw> command;
+        QPointer<FormSenseHandler> recogniser;
+        QPointF scenePoint;
+        QPointF globalPoint;
+        /** The scene has a step of it, which may run host code. Whatever ends the stroke meanwhile waits. */
+        bool isHandedOver = false;
+        bool endsAfterwards = false;
+        std::optional<ZelXGesturePoint> release;
+    };
+    struct Erasing
+    {
+        QString key;
+        QPointer<Board::CommandEraser> command;
+        QPointer<QSvgWidget> cursor;
+    };
+
     SelectedManager *selectedManager() const;
     MultiOperate *multiOperate() const;
     BuriedPointManager *usageTracker() const;
@@ -88,15 +110,16 @@ private:
     QPoint pointerPosition(const ZelXGesturePoint &point) const;
     QVector<ZelXTabletPoint> pointsSinceLastMove(const ZelXGesturePoint &point);
     void handOver(Board::CommandDraw *command, bool confirmed);
-    QPointer<Board::CommandDraw> takeStroke(const QString &key);
+    Stroke *findStroke(const QString &key);
+    void followPointer(Stroke &stroke, const ZelXGesturePoint &point);
     bool finishCommand(Board::CommandDraw *command, bool confirmed);
-    void dropRecogniser(const QString &key);
-    void endStroke(const QString &key, bool confirmed);
+    static void dropRecogniser(const Stroke &stroke);
+    void endStroke(quint64 contact, bool confirmed);
     void selectRecognisedShape();
     void startErasing(const ZelXGesturePoint &point, QSize size);
     void eraseStep(const ZelXGesturePoint &point, QSize size);
     /** Sends the last record and forgets the eraser. */
-    void finishErasing(const QString &key);
+    void finishErasing(quint64 contact);
     void trackErasing(quint32 sizeClass);
     QSvgWidget *createEraserCursor(const ZelXGesturePoint &point, QSize size);
     /** The Ctrl-drag: leaves the selected items and drags copies of them. */
@@ -112,18 +135,11 @@ private:
     bool m_selecting = false;
     bool m_copyStarted = false;
     QPointer<ZelSceneControl> m_control;
-    QMap<quint64, QString> m_strokeKeys;
-    QMap<QString, QPointer<Board::CommandDraw>> m_drawCommands;
-    QPointer<Board::CommandDraw> m_handedOver;
-    bool m_endsAfterHandOver = false;
-    QMap<quint64, QString> m_eraserKeys;
-    QMap<QString, QPointer<Board::CommandEraser>> m_eraserCommands;
-    QMap<QString, QPointer<QSvgWidget>> m_eraserCursors;
-    QMap<QString, QPointer<FormSenseHandler>> m_recognisers;
+    // By contact.
+    QMap<quint64, Stroke> m_strokes;
+    QMap<quint64, Erasing> m_erasings;
     bool m_recognisedScaling = false;
     QPointF m_pressAnchor;
     QPointF m_scaleAnchor;
-    QPointF m_lastScenePoint;
-    QPointF m_lastGlobalPoint;
     int m_shapeType = 0;
 };

@@ -19,8 +19,8 @@ void InputMngr::eraserPress(const ZelXGesturePoint &point)
     if (!m_scene || !m_view || m_view->isOutDrawingArea(m_view->transPtFromGesture2Scene(point)))
         return;
     // An erase that never got its release only ends here.
-    if (m_eraserKeys.contains(point.id())) {
-        finishErasing(m_eraserKeys.value(point.id()));
+    if (m_erasings.contains(point.id())) {
+        finishErasing(point.id());
         return;
     }
     if (BuriedPointManager *tracker = usageTracker())
@@ -32,7 +32,7 @@ void InputMngr::eraserMove(const ZelXGesturePoint &point)
 {
     if (!m_scene || !m_view || m_view->isOutDrawingArea(m_view->transPtFromGesture2Scene(point)))
         return;
-    if (!m_eraserKeys.contains(point.id())) {
+    if (!m_erasings.contains(point.id())) {
         m_view->showEraseModeCursor(point.pos().toPoint());
         return;
     }
@@ -45,13 +45,12 @@ void InputMngr::eraserRelease(const ZelXGesturePoint &point)
     if (!m_scene || !m_view)
         return;
     m_view->createAndShowEraseModeCursor();
-    if (m_eraserKeys.contains(point.id())) {
-        const QString key = m_eraserKeys.value(point.id());
+    if (m_erasings.contains(point.id())) {
         eraseStep(point, m_view->getCurrentEraserSize());
-        const QPointer<Board::CommandEraser> command = m_eraserCommands.value(key);
+        const QPointer<Board::CommandEraser> command = m_erasings.value(point.id()).command;
         if (command && point.isConfirmed())
             command->finishErase();
-        finishErasing(key);
+        finishErasing(point.id());
         trackErasing(quint32(m_scene->getPaintParam()->getEraserType()));
     }
     m_view->showEraseModeCursor(point.pos().toPoint());
@@ -63,11 +62,11 @@ void InputMngr::gestureEraserPress(const ZelXGesturePoint &point)
 {
     if (!m_scene || !m_view)
         return;
-    if (m_eraserKeys.contains(point.id())) {
-        finishErasing(m_eraserKeys.value(point.id()));
+    if (m_erasings.contains(point.id())) {
+        finishErasing(point.id());
         return;
     }
-    if (!m_eraserKeys.isEmpty())
+    if (!m_erasings.isEmpty())
         return;
     if (BuriedPointManager *tracker = usageTracker())
         tracker->restartTimer();
@@ -85,13 +84,12 @@ void InputMngr::gestureEraserRelease(const ZelXGesturePoint &point)
 {
     if (SelectedManager *selected = selectedManager())
         selected->setAreaSelectPending(false);
-    if (!m_scene || !m_view || !m_eraserKeys.contains(point.id()))
+    if (!m_scene || !m_view || !m_erasings.contains(point.id()))
         return;
-    const QString key = m_eraserKeys.value(point.id());
     eraseStep(point, m_view->getGestureEraserSize());
-    if (const QPointer<Board::CommandEraser> command = m_eraserCommands.value(key))
+    if (const QPointer<Board::CommandEraser> command = m_erasings.value(point.id()).command)
         command->finishErase();
-    finishErasing(key);
+    finishErasing(point.id());
     trackErasing(EraserLarge);
 }
 
@@ -105,39 +103,33 @@ void InputMngr::startErasing(const ZelXGesturePoint &point, QSize size)
         return;
     command->setEraserSize(size);
     command->startErase(m_view->transPtFromGesture2Scene(point));
-    const QString key = command->toKeyString();
-    m_eraserKeys.insert(point.id(), key);
-    m_eraserCommands.insert(key, command);
-    m_eraserCursors.insert(key, createEraserCursor(point, size));
+    m_erasings.insert(point.id(), {command->toKeyString(), command, createEraserCursor(point, size)});
     m_scene->addCommand(command);
 }
 
 void InputMngr::eraseStep(const ZelXGesturePoint &point, QSize size)
 {
-    const QString key = m_eraserKeys.value(point.id());
-    if (Board::CommandEraser *command = m_eraserCommands.value(key)) {
-        command->eraseTo(m_view->transPtFromGesture2Scene(point));
-        m_scene->addCommand(command);
+    const Erasing erasing = m_erasings.value(point.id());
+    if (erasing.command) {
+        erasing.command->eraseTo(m_view->transPtFromGesture2Scene(point));
+        m_scene->addCommand(erasing.command);
     }
-    if (QSvgWidget *cursor = m_eraserCursors.value(key))
-        m_view->updateEraserCursor(cursor, point, size);
+    if (erasing.cursor)
+        m_view->updateEraserCursor(erasing.cursor, point, size);
 }
 
-void InputMngr::finishErasing(const QString &key)
+void InputMngr::finishErasing(quint64 contact)
 {
-    // Out of the maps first: handing over the last record may run host code that ends every operation.
-    const auto contact = std::find(m_eraserKeys.begin(), m_eraserKeys.end(), key);
-    if (contact != m_eraserKeys.end())
-        m_eraserKeys.erase(contact);
-    if (const QPointer<QSvgWidget> cursor = m_eraserCursors.take(key))
-        cursor->deleteLater();
-    const QPointer<Board::CommandEraser> command = m_eraserCommands.take(key);
-    if (!command)
+    // Out of the map first: handing over the last record may run host code that ends every operation.
+    const Erasing erasing = m_erasings.take(contact);
+    if (erasing.cursor)
+        erasing.cursor->deleteLater();
+    if (!erasing.command)
         return;
-    command->finish();
+    erasing.command->finish();
     if (m_scene)
-        m_scene->addCommand(command);
-    delete command;
+        m_scene->addCommand(erasing.command);
+    delete erasing.command;
 }
 
 void InputMngr::trackErasing(quint32 sizeClass)
@@ -157,8 +149,8 @@ QSvgWidget *InputMngr::createEraserCursor(const ZelXGesturePoint &point, QSize s
 
 void InputMngr::removeEraserShape(ZelXShape *shape)
 {
-    for (const QPointer<Board::CommandEraser> &command : qAsConst(m_eraserCommands)) {
-        if (command)
-            command->removeErasedItem(shape);
+    for (const Erasing &erasing : qAsConst(m_erasings)) {
+        if (erasing.command)
+            erasing.command->removeErasedItem(shape);
     }
 }
