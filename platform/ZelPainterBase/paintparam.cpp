@@ -1,15 +1,23 @@
 #include "ZelPainterBase/paintparam.h"
 
+#include <algorithm>
+
+const QVector<QColor> &PaintParam::palette()
+{
+    static const QVector<QColor> colours{"#FFFFFF", "#CDD1D3", "#2E3037",      "#000000", "#F33B1F",
+                                         "#FF6E00", "#F9BD10", "#98CD46",      "#00D7D1", "#0097F0",
+                                         "#8B6DC2", "#FF9B9E", Qt::transparent};
+    return colours;
+}
+
 int PaintParam::getLineColorIndex() const
 {
-    static const QRgb palette[] = {0xFFFFFFFF, 0xFFCDD1D3, 0xFF2E3037, 0xFF000000, 0xFFF33B1F, 0xFFFF6E00, 0xFFF9BD10,
-                                   0xFF98CD46, 0xFF00D7D1, 0xFF0097F0, 0xFF8B6DC2, 0xFFFF9B9E, 0x00000000};
-    const QRgb colour = m_lineColor.alpha() == 0 ? 0 : m_lineColor.rgba();
-    for (int i = 0; i < int(std::size(palette)); ++i) {
-        if (palette[i] == colour)
-            return i;
-    }
-    return 0;
+    const QVector<QColor> &colours = palette();
+    if (m_lineColor.alpha() == 0)
+        return colours.size() - 1;
+    const auto isPenColour = [this](const QColor &colour) { return colour.rgba() == m_lineColor.rgba(); };
+    const auto found = std::find_if(colours.begin(), colours.end(), isPenColour);
+    return found == colours.end() ? 0 : int(found - colours.begin());
 }
 
 QPen PaintParam::createPen(int width, const QColor &colour)

@@ -3,6 +3,7 @@
 #include "ZelPainterBase/painttypes.h"
 
 #include <QPen>
+#include <QVector>
 
 /** The pen, text and eraser values with which a board makes new items. Owned by the scene. */
 class PaintParam
@@ -21,7 +22,9 @@ public:
     EraserType getEraserType() const { return m_eraserType; }
     void setEraserType(EraserType type) { m_eraserType = type; }
 
-    /** Place of the pen colour in the board's palette, 0 when it is not there. */
+    /** The colours that the popups offer for pens and texts. The last one is transparent. */
+    static const QVector<QColor> &palette();
+    /** Place of the pen colour in the palette, 0 when it is not there. */
     int getLineColorIndex() const;
     /** A solid pen with round caps and joins: the place of catalogue groups is computed from its outline. */
     static QPen createPen(int width, const QColor &colour);
