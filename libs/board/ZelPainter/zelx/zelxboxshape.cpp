@@ -2,6 +2,11 @@
 
 #include <QAbstractGraphicsShapeItem>
 
+#include <cmath>
+
+/** A drag this close to a square becomes one. */
+static const double squareSnap = 3.0;
+
 ZelXBoxShape::ZelXBoxShape(ZelGraphicsScene *scene, ResizeBy resizeBy)
     : ZelXLinearShape(scene)
     , m_resizeBy(resizeBy)
@@ -36,6 +41,14 @@ void ZelXBoxShape::drawingPt(QPointF point)
         nudgePoint(point);
     updateAnchorRect(point);
     placeBox();
+}
+
+ZelXTabletPoint ZelXBoxShape::straightened(const ZelXTabletPoint &point) const
+{
+    const QPointF offset = point.pos() - m_anchorPoint;
+    if (std::abs(std::abs(offset.x()) - std::abs(offset.y())) >= squareSnap)
+        return point;
+    return ZelXTabletPoint(m_anchorPoint + QPointF(std::copysign(offset.y(), offset.x()), offset.y()));
 }
 
 void ZelXBoxShape::drawEnd()

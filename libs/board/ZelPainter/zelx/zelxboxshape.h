@@ -28,17 +28,14 @@ public:
     void setBoxGeometry(bool on) override;
     void setGeometryData(const QByteArray &data, bool compact) override;
 
-    void encode(QDataStream &stream, int mode, int layer) override;
-    void encodeZip(QDataStream &stream, int mode, int layer, bool flag) override;
-    void decode(QDataStream &stream, ZelXShape::TransMatrix m) override;
-    void decodeZip(QDataStream &stream, ZelXShape::TransMatrix m, bool flag) override;
-
     void updateGeometry() override;
     void updatePen() override;
     void drawPt(QPointF point, bool flag, bool realTime) override;
     void drawingPt(QPointF point) override;
     void drawEnd() override;
-    void encodeDrawStart(QDataStream &stream) override;
+    ZelXTabletPoint straightened(const ZelXTabletPoint &point) const override;
+    void encodeDrawFields(QDataStream &stream) override;
+    void decodeDrawFields(QDataStream &stream, ZelXTabletPoint &first) override;
     void encodeDrawing(QDataStream &stream) override;
 
 protected:
@@ -49,6 +46,9 @@ protected:
     ZelXBoxShape(ZelGraphicsScene *scene, ResizeBy resizeBy);
     /** The last step of each constructor. The item is the graphics side. */
     void initBoxItem(QAbstractGraphicsShapeItem *item);
+
+    void writePayload(QDataStream &stream, const RecordForm &form) override;
+    void readPayload(QDataStream &stream, const TransMatrix &m, const RecordForm &form) override;
 
     /** Gives the graphics side its rectangle. */
     virtual void setItemRect(const QRectF &rect) = 0;

@@ -2,63 +2,33 @@
 
 #include <QDataStream>
 
-void ZelXBoxShape::encode(QDataStream &stream, int mode, int layer)
+void ZelXBoxShape::writePayload(QDataStream &stream, const RecordForm &form)
 {
-    m_payloadLength = 49 + quint32(m_dashPattern.size());
-    ZelXShape::encode(stream, mode, layer);
-    stream << qint32(m_penWidth) << m_lineColor;
+    writePenWidth(stream, form);
+    stream << m_lineColor;
+    if (form.compact)
+        stream << m_fillColor;
     writeDashPattern(stream);
-    stream << quint32(2);
+    writeCount(stream, form, 2);
     writeCorners(stream);
-    stream << m_fillColor;
+    if (!form.compact)
+        stream << m_fillColor;
 }
 
-void ZelXBoxShape::decode(QDataStream &stream, TransMatrix m)
+void ZelXBoxShape::readPayload(QDataStream &stream, const TransMatrix &m, const RecordForm &form)
 {
-    ZelXShape::decode(stream, m);
-    if (m_version <= 40) {
-        qint32 penWidth;
-        ZelXColor lineColour, fillColour;
-        quint32 count;
-        stream >> penWidth >> lineColour;
-        m_penWidth = penWidth;
-        setLineColor(lineColour);
-        readDashPattern(stream);
-        stream >> count;
-        readCorners(stream, m);
+    ZelXColor lineColour, fillColour;
+    readPenWidth(stream, form);
+    stream >> lineColour;
+    if (form.compact)
         stream >> fillColour;
-        setFillColor(fillColour);
-    }
-    updateGeometry();
-    updatePen();
-}
-
-void ZelXBoxShape::encodeZip(QDataStream &stream, int mode, int layer, bool flag)
-{
-    m_payloadLength = 28 + quint32(m_dashPattern.size());
-    ZelXShape::encodeZip(stream, mode, layer, flag);
-    stream << quint8(m_penWidth) << m_lineColor << m_fillColor;
-    writeDashPattern(stream);
-    stream << quint16(2);
-    writeCorners(stream);
-}
-
-void ZelXBoxShape::decodeZip(QDataStream &stream, TransMatrix m, bool flag)
-{
-    ZelXShape::decodeZip(stream, m, flag);
-    if (m_version <= 50) {
-        quint8 penWidth;
-        ZelXColor lineColour, fillColour;
-        quint16 count;
-        stream >> penWidth >> lineColour >> fillColour;
-        m_penWidth = penWidth;
-        setLineColor(lineColour);
-        setFillColor(fillColour);
-        readDashPattern(stream);
-        stream >> count;
-        readCorners(stream, m);
-    }
-    updateGeometry();
+    readDashPattern(stream);
+    readCount(stream, form);
+    readCorners(stream, m);
+    if (!form.compact)
+        stream >> fillColour;
+    setLineColor(lineColour);
+    setFillColor(fillColour);
     updatePen();
 }
 
@@ -78,12 +48,18 @@ void ZelXBoxShape::readCorners(QDataStream &stream, TransMatrix m)
     m_drawFinished = true;
 }
 
-void ZelXBoxShape::encodeDrawStart(QDataStream &stream)
+void ZelXBoxShape::encodeDrawFields(QDataStream &stream)
 {
-    writeDrawStartPrefix(stream, sceneBox().topLeft());
-    stream << qint32(getPenWidth()) << m_lineColor;
-    writeDashPattern(stream);
+    ZelXLinearShape::encodeDrawFields(stream);
     stream << m_fillColor;
+}
+
+void ZelXBoxShape::decodeDrawFields(QDataStream &stream, ZelXTabletPoint &first)
+{
+    ZelXColor fillColour;
+    ZelXLinearShape::decodeDrawFields(stream, first);
+    stream >> fillColour;
+    setFillColor(fillColour);
 }
 
 void ZelXBoxShape::encodeDrawing(QDataStream &stream)

@@ -34,6 +34,11 @@ void ZelXCircle::updateAnchorRect(QPointF point)
     m_lastPoint = point;
 }
 
+ZelXTabletPoint ZelXCircle::straightened(const ZelXTabletPoint &point) const
+{
+    return ZelXTabletPoint(squarePoint(point.pos()));
+}
+
 void ZelXCircle::deserialize(QDataStream &stream)
 {
     readAroundCentre(stream, [](const QPointF &offset) { return QPointF(length(offset), length(offset)); });

@@ -10,5 +10,6 @@ public:
     ~ZelXCircle() override;
 
     void updateAnchorRect(QPointF point) override;
+    ZelXTabletPoint straightened(const ZelXTabletPoint &point) const override;
     void deserialize(QDataStream &stream) override;
 };

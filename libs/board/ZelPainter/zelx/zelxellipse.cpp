@@ -21,6 +21,12 @@ void ZelXEllipse::onViewModeAndTypeChanged()
     applyToolCursor();
 }
 
+QPointF ZelXEllipse::takePress(QPointF press, Qt::KeyboardModifiers modifiers)
+{
+    m_drawFromCenter = modifiers & Qt::ControlModifier;
+    return press;
+}
+
 void ZelXEllipse::updateAnchorRect(QPointF point)
 {
     if (!m_drawFromCenter) {

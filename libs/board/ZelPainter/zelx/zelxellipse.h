@@ -19,7 +19,9 @@ public:
     void updateAnchorRect(QPointF point) override;
     QRectF getSceneRect() override;
     void deserialize(QDataStream &stream) override;
-    void encodeDrawStart(QDataStream &stream) override;
+    QPointF takePress(QPointF press, Qt::KeyboardModifiers modifiers) override;
+    void encodeDrawFields(QDataStream &stream) override;
+    void decodeDrawFields(QDataStream &stream, ZelXTabletPoint &first) override;
 
     QRectF boundingRect() const override;
     QPainterPath shape() const override;

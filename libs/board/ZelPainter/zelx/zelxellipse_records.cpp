@@ -5,10 +5,17 @@
 
 #include <cmath>
 
-void ZelXEllipse::encodeDrawStart(QDataStream &stream)
+void ZelXEllipse::encodeDrawFields(QDataStream &stream)
 {
-    ZelXBoxShape::encodeDrawStart(stream);
-    stream << m_drawFromCenter;
+    ZelXBoxShape::encodeDrawFields(stream);
+    // An ellipse that is there already is told by its corners.
+    stream << (m_drawFromCenter && !m_drawFinished);
+}
+
+void ZelXEllipse::decodeDrawFields(QDataStream &stream, ZelXTabletPoint &first)
+{
+    ZelXBoxShape::decodeDrawFields(stream, first);
+    stream >> m_drawFromCenter;
 }
 
 void ZelXEllipse::deserialize(QDataStream &stream)

@@ -6,6 +6,7 @@
 #include "zelx/ubgeometryutils.h"
 #include "zelx/zelxrecord.h"
 
+#include <QDataStream>
 #include <QDebug>
 #include <QGraphicsItem>
 
@@ -14,6 +15,8 @@
 namespace {
 
 const double samePlace = 1e-6;
+/** Of the pens in draw records. */
+const int widestPen = 50;
 
 } // namespace
 
@@ -43,6 +46,24 @@ void ZelXLinearShape::placeItem(QGraphicsItem *item)
     item->setPos(m_centreX, m_centreY);
     if (item->scene())
         item->scene()->update(before | item->sceneBoundingRect());
+}
+
+void ZelXLinearShape::encodeDrawFields(QDataStream &stream)
+{
+    // While it is drawn the pen goes out as it is, later as it is reported.
+    stream << qint32(m_drawFinished ? getPenWidth() : m_penWidth) << m_lineColor;
+    writeDashPattern(stream);
+}
+
+void ZelXLinearShape::decodeDrawFields(QDataStream &stream, ZelXTabletPoint &)
+{
+    qint32 penWidth = 0;
+    ZelXColor colour;
+    stream >> penWidth >> colour;
+    m_penWidth = penWidth < 1 || penWidth > widestPen ? 1 : penWidth;
+    setLineColor(colour);
+    readDashPattern(stream);
+    updatePen();
 }
 
 ZelXPenRecord ZelXLinearShape::takePenRecord(QDataStream &stream)

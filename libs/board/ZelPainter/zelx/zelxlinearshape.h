@@ -24,6 +24,10 @@ public:
 
     QVector<ZelXTabletPoint> getDrawPoints(const ZelXTabletPoint &point, Qt::KeyboardModifiers modifiers) override;
 
+    /** The pen, as most items have it in the first draw record. */
+    void encodeDrawFields(QDataStream &stream) override;
+    void decodeDrawFields(QDataStream &stream, ZelXTabletPoint &first) override;
+
     QPen getPen() const;
     /** Equal within 1e-6. */
     static bool isSamePoint(QPointF a, QPointF b);

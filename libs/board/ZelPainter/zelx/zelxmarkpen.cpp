@@ -10,6 +10,7 @@ ZelXMarkPen::ZelXMarkPen(ZelGraphicsScene *scene, QGraphicsItem *parent)
 {
     m_penWidth *= 2;
     setSmoothEnabled(false);
+    setAccelerateEnabled(false);
 }
 
 int ZelXMarkPen::drawnWidth() const

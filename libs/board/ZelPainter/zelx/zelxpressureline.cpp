@@ -20,8 +20,6 @@ constexpr double eraserStep = 5 / 1.05937;
 /** A line from another board may be thousands of times millions of units long. */
 constexpr double mostSteps = 4000000;
 
-constexpr int newestFullVersion = 40;
-constexpr int newestCompactVersion = 50;
 constexpr int mostPoints = 65535;
 /** The count of compact records has 16 bits and a sign. */
 constexpr int mostCompactPoints = 32767;
@@ -116,6 +114,17 @@ void ZelXPressureLine::drawingTPt(const ZelXTabletPoint &point)
     m_stroke->addPoint({point.pos(), widthFromPressure(point.pressure())});
     prepareGeometryChange();
     updateBoundingRect(point.pos());
+}
+
+void ZelXPressureLine::startDrawing(const ZelXTabletPoint &first, bool)
+{
+    drawTPt(first);
+}
+
+void ZelXPressureLine::drawingPts(QVector<ZelXTabletPoint> points)
+{
+    for (const ZelXTabletPoint &point : qAsConst(points))
+        drawingTPt(point);
 }
 
 void ZelXPressureLine::drawStraightTPt(const ZelXTabletPoint &point)
@@ -306,52 +315,23 @@ QVector<ZelXTabletPoint> ZelXPressureLine::recordPoints(int most) const
     return shares;
 }
 
-void ZelXPressureLine::encode(QDataStream &stream, int mode, int layer)
+void ZelXPressureLine::writePayload(QDataStream &stream, const RecordForm &form)
 {
-    const QVector<ZelXTabletPoint> points = recordPoints(mostPoints);
-    m_payloadLength = quint32(24 * points.size() + 12);
-    ZelXLinearShape::encode(stream, mode, layer);
-    stream << qint32(m_penWidth) << getLineXColor() << qint32(points.size());
+    const QVector<ZelXTabletPoint> points = recordPoints(form.compact ? mostCompactPoints : mostPoints);
+    writePenWidth(stream, form);
+    stream << getLineXColor();
+    writeCount(stream, form, points.size());
     for (const ZelXTabletPoint &point : points)
         writeTabletPoint(stream, point);
 }
 
-void ZelXPressureLine::decode(QDataStream &stream, TransMatrix m)
+void ZelXPressureLine::readPayload(QDataStream &stream, const TransMatrix &m, const RecordForm &form)
 {
-    ZelXLinearShape::decode(stream, m);
-    if (m_version > newestFullVersion)
-        return;
-    qint32 penWidth = 0;
     ZelXColor colour;
-    qint32 count = 0;
-    stream >> penWidth >> colour >> count;
-    m_penWidth = penWidth;
+    readPenWidth(stream, form);
+    stream >> colour;
     setLineColor(colour);
-    readPoints(stream, std::min(count, mostPoints), m);
-}
-
-void ZelXPressureLine::encodeZip(QDataStream &stream, int mode, int layer, bool flag)
-{
-    const QVector<ZelXTabletPoint> points = recordPoints(mostCompactPoints);
-    m_payloadLength = quint32(12 * points.size() + 7);
-    ZelXLinearShape::encodeZip(stream, mode, layer, flag);
-    stream << quint8(m_penWidth) << getLineXColor() << qint16(points.size());
-    for (const ZelXTabletPoint &point : points)
-        writeTabletPoint(stream, point);
-}
-
-void ZelXPressureLine::decodeZip(QDataStream &stream, TransMatrix m, bool flag)
-{
-    ZelXLinearShape::decodeZip(stream, m, flag);
-    if (m_version > newestCompactVersion)
-        return;
-    quint8 penWidth = 0;
-    ZelXColor colour;
-    qint16 count = 0;
-    stream >> penWidth >> colour >> count;
-    m_penWidth = penWidth;
-    setLineColor(colour);
-    readPoints(stream, count, m);
+    readPoints(stream, std::min(readCount(stream, form), mostPoints), m);
 }
 
 /** Draws the recorded points anew. A record that ends early gives the points that are there. */
@@ -389,13 +369,23 @@ void ZelXPressureLine::deserialize(QDataStream &stream)
     drawEnd();
 }
 
-void ZelXPressureLine::encodeDrawStart(QDataStream &stream)
+QPointF ZelXPressureLine::drawOrigin() const
 {
-    const ZelXTabletPoint first =
-        m_points.isEmpty() ? ZelXTabletPoint(QPointF(), 0.0) : moved(m_points.first(), QGraphicsItemGroup::pos());
-    writeDrawStartPrefix(stream, first.pos());
-    stream << first.pressure() << qint32(getPenWidth()) << getLineXColor();
-    writeDashPattern(stream);
+    return m_points.isEmpty() ? QPointF() : m_points.first().pos() + QGraphicsItemGroup::pos();
+}
+
+void ZelXPressureLine::encodeDrawFields(QDataStream &stream)
+{
+    stream << (m_points.isEmpty() ? 0.0 : m_points.first().pressure());
+    ZelXLinearShape::encodeDrawFields(stream);
+}
+
+void ZelXPressureLine::decodeDrawFields(QDataStream &stream, ZelXTabletPoint &first)
+{
+    double pressure = 0;
+    stream >> pressure;
+    first.setPressure(std::isfinite(pressure) ? pressure : 1.0);
+    ZelXLinearShape::decodeDrawFields(stream, first);
 }
 
 void ZelXPressureLine::encodeDrawing(QDataStream &stream)

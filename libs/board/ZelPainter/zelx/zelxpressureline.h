@@ -40,12 +40,12 @@ public:
     bool isSupportLineSwitch() override { return false; }
     QList<ZelXShape *> eraseByPath(const QPainterPath &eraser, bool *changed) override;
 
-    void encode(QDataStream &stream, int mode, int layer) override;
-    void encodeZip(QDataStream &stream, int mode, int layer, bool flag) override;
-    void decode(QDataStream &stream, ZelXShape::TransMatrix m) override;
-    void decodeZip(QDataStream &stream, ZelXShape::TransMatrix m, bool flag) override;
     void deserialize(QDataStream &stream) override;
-    void encodeDrawStart(QDataStream &stream) override;
+    void startDrawing(const ZelXTabletPoint &first, bool realTime) override;
+    void drawingPts(QVector<ZelXTabletPoint> points) override;
+    QPointF drawOrigin() const override;
+    void encodeDrawFields(QDataStream &stream) override;
+    void decodeDrawFields(QDataStream &stream, ZelXTabletPoint &first) override;
     void encodeDrawing(QDataStream &stream) override;
 
     QRectF boundingRect() const override;
@@ -54,6 +54,10 @@ public:
 
 public slots:
     void onViewModeAndTypeChanged() override;
+
+protected:
+    void writePayload(QDataStream &stream, const RecordForm &form) override;
+    void readPayload(QDataStream &stream, const TransMatrix &m, const RecordForm &form) override;
 
 private:
     QVector<ZelXTabletPoint> scenePoints() const;

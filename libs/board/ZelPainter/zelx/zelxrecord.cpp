@@ -12,50 +12,133 @@ namespace {
 
 const quint32 fullHeaderLength = 62;
 const quint32 compactHeaderLength = 28;
+const quint8 newestFullVersion = 40;
+const quint8 newestCompactVersion = 50;
 
 } // namespace
 
-void ZelXShape::encode(QDataStream &stream, int, int layer)
+void ZelXShape::encode(QDataStream &stream, int mode, int layer)
 {
-    stream << quint8(m_type) << m_payloadLength + fullHeaderLength << m_version << m_itemId << m_ownerUid
-           << qint32(layer) << m_flags << m_rotation << m_scaleX << m_scaleY;
+    writeRecord(stream, {false, mode, false}, layer);
 }
 
-void ZelXShape::decode(QDataStream &stream, TransMatrix)
+void ZelXShape::encodeZip(QDataStream &stream, int mode, int layer, bool flag)
 {
-    qint32 layer;
-    double rotation, scaleX, scaleY;
-    stream >> m_version >> m_itemId >> m_ownerUid >> layer >> m_flags >> rotation >> scaleX >> scaleY;
-    m_layer = layer;
-    setRotationAngle(rotation);
-    setScaleFactors(scaleX, scaleY);
+    writeRecord(stream, {true, mode, flag}, layer);
 }
 
-void ZelXShape::encodeZip(QDataStream &stream, int, int layer, bool)
+/** The payload first: the header tells its length. */
+void ZelXShape::writeRecord(QDataStream &stream, const RecordForm &form, int layer)
 {
-    stream << quint8(m_type) << m_payloadLength + compactHeaderLength << m_version << m_itemIndex << qint32(layer)
-           << m_flags << m_rotation << m_scaleX << m_scaleY;
+    QByteArray payload;
+    QDataStream body(&payload, QIODevice::WriteOnly);
+    body.setFloatingPointPrecision(stream.floatingPointPrecision());
+    writePayload(body, form);
+
+    const quint32 headerLength = form.compact ? compactHeaderLength : fullHeaderLength;
+    stream << quint8(m_type) << headerLength + quint32(payload.size()) << m_version;
+    if (form.compact)
+        stream << m_itemIndex;
+    else
+        stream << m_itemId << m_ownerUid;
+    stream << qint32(layer) << m_flags << m_rotation << m_scaleX << m_scaleY;
+    stream.writeRawData(payload.constData(), payload.size());
 }
 
-void ZelXShape::decodeZip(QDataStream &stream, TransMatrix, bool)
+void ZelXShape::decode(QDataStream &stream, TransMatrix m)
 {
-    qint32 layer;
-    double rotation, scaleX, scaleY;
+    stream >> m_version >> m_itemId >> m_ownerUid;
+    readPlacing(stream);
+    if (m_version <= newestFullVersion)
+        readPayload(stream, m, {});
+    updateGeometry();
+}
+
+void ZelXShape::decodeZip(QDataStream &stream, TransMatrix m, bool flag)
+{
     stream >> m_version >> m_itemIndex;
     if (ZelGraphicsView *view = getView())
         m_itemId = view->createNewItemId(m_itemIndex);
+    readPlacing(stream);
+    if (m_version <= newestCompactVersion)
+        readPayload(stream, m, {true, 0, flag});
+    updateGeometry();
+}
+
+void ZelXShape::readPlacing(QDataStream &stream)
+{
+    qint32 layer;
+    double rotation, scaleX, scaleY;
     stream >> layer >> m_flags >> rotation >> scaleX >> scaleY;
     m_layer = layer;
     setRotationAngle(rotation);
     setScaleFactors(scaleX, scaleY);
 }
 
-void ZelXShape::writeDrawStartPrefix(QDataStream &stream, QPointF scenePoint)
+void ZelXShape::writePayload(QDataStream &, const RecordForm &) {}
+
+void ZelXShape::readPayload(QDataStream &, const TransMatrix &, const RecordForm &) {}
+
+void ZelXShape::writePenWidth(QDataStream &stream, const RecordForm &form) const
+{
+    if (form.compact)
+        stream << quint8(m_penWidth);
+    else
+        stream << qint32(m_penWidth);
+}
+
+void ZelXShape::readPenWidth(QDataStream &stream, const RecordForm &form)
+{
+    quint8 narrow = 0;
+    qint32 wide = 0;
+    if (form.compact)
+        stream >> narrow;
+    else
+        stream >> wide;
+    m_penWidth = form.compact ? narrow : wide;
+}
+
+void ZelXShape::writeCount(QDataStream &stream, const RecordForm &form, int count)
+{
+    if (form.compact)
+        stream << quint16(count);
+    else
+        stream << qint32(count);
+}
+
+int ZelXShape::readCount(QDataStream &stream, const RecordForm &form)
+{
+    quint16 few = 0;
+    qint32 many = 0;
+    if (form.compact)
+        stream >> few;
+    else
+        stream >> many;
+    return form.compact ? few : many;
+}
+
+void ZelXShape::encodeDrawStart(QDataStream &stream)
 {
     stream << m_version << m_itemId << qint32(m_layer);
-    writePoint(stream, scenePoint);
+    writePoint(stream, drawOrigin());
     stream << m_scaleX << m_scaleY << m_rotation << m_flags;
+    encodeDrawFields(stream);
 }
+
+QPointF ZelXShape::drawOrigin() const
+{
+    return QPointF(m_originX, m_originY);
+}
+
+void ZelXShape::encodeDrawFields(QDataStream &) {}
+
+void ZelXShape::decodeDrawFields(QDataStream &, ZelXTabletPoint &) {}
+
+void ZelXShape::encodeDrawing(QDataStream &) {}
+
+void ZelXShape::decodeDrawing(QDataStream &) {}
+
+void ZelXShape::encodeDrawEnd(QDataStream &) {}
 
 void ZelXShape::writePoint(QDataStream &stream, QPointF scenePoint) const
 {

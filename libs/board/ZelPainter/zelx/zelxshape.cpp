@@ -181,7 +181,11 @@ void ZelXShape::drawPt(QPointF, bool, bool) {}
 
 void ZelXShape::drawingPt(QPointF) {}
 
-void ZelXShape::drawingPts(QVector<ZelXTabletPoint>) {}
+void ZelXShape::drawingPts(QVector<ZelXTabletPoint> points)
+{
+    for (const ZelXTabletPoint &point : qAsConst(points))
+        drawingPt(point.pos());
+}
 
 void ZelXShape::drawEnd() {}
 
@@ -215,11 +219,32 @@ bool ZelXShape::isSupportLineSwitch()
     return true;
 }
 
-void ZelXShape::encodeDrawStart(QDataStream &) {}
+QPointF ZelXShape::takePress(QPointF press, Qt::KeyboardModifiers)
+{
+    return press;
+}
 
-void ZelXShape::encodeDrawing(QDataStream &) {}
+void ZelXShape::setDrawPen(int width, const ZelXColor &colour, const QVector<double> &dashes)
+{
+    setDashPattern(dashes);
+    setPenWidth(width);
+    setLineColor(colour);
+}
 
-void ZelXShape::encodeDrawEnd(QDataStream &) {}
+void ZelXShape::startDrawing(const ZelXTabletPoint &first, bool realTime)
+{
+    drawPt(first.pos(), true, realTime);
+}
+
+ZelXTabletPoint ZelXShape::straightened(const ZelXTabletPoint &point) const
+{
+    return point;
+}
+
+bool ZelXShape::isUploadFinished() const
+{
+    return true;
+}
 
 void ZelXShape::setErasing(bool on)
 {
@@ -367,7 +392,7 @@ void ZelXShape::setDashPattern(const QVector<double> &pattern)
         updatePen();
 }
 
-void ZelXShape::writeDashPattern(QDataStream &stream)
+void ZelXShape::writeDashPattern(QDataStream &stream) const
 {
     stream << quint8(m_dashPattern.size());
     for (double length : m_dashPattern)

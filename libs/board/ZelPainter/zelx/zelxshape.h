@@ -61,6 +61,16 @@ public:
         double yScale = 1;
     };
 
+    /** The two forms of an item record: the full one at double precision of the stream, the compact one at single. */
+    struct RecordForm
+    {
+        bool compact = false;
+        /** A Board::WbfSaveMode: in which size pictures are written. */
+        int saveMode = 0;
+        /** Pictures also have their address. */
+        bool withUrl = false;
+    };
+
     /** Bits of the flags word. Further bits belong to the item classes and travel with the item. */
     enum Flag : quint32 { FlagLockAll = 1, FlagLockSize = 2 };
 
@@ -102,7 +112,7 @@ public:
     /** Moves the top-left corner of the unrotated box. */
     virtual void setPos(double x, double y);
 
-    // Records: the full form at double, the compact form at single precision of the stream.
+    // Item records. Classes write and read their own part in writePayload and readPayload.
     virtual void encode(QDataStream &stream, int mode, int layer);
     virtual void encodeZip(QDataStream &stream, int mode, int layer, bool flag);
     virtual void decode(QDataStream &stream, ZelXShape::TransMatrix m);
@@ -116,6 +126,7 @@ public:
 
     virtual void drawPt(QPointF point, bool flag, bool realTime);
     virtual void drawingPt(QPointF point);
+    /** More points in one go. They come one by one unless the class does better. */
     virtual void drawingPts(QVector<ZelXTabletPoint> points);
     virtual void drawEnd();
 
@@ -127,9 +138,29 @@ public:
     /** Whether the pen box offers solid and dashed for this item. */
     virtual bool isSupportLineSwitch();
 
-    // Bodies of the draw command's three records.
-    virtual void encodeDrawStart(QDataStream &stream);
+    // A drawing that begins on this board. First comes the pen, then the press, then startDrawing.
+    /** Items with a style of their own, such as text, ignore it. */
+    virtual void setDrawPen(int width, const ZelXColor &colour, const QVector<double> &dashes);
+    /** Gives the place of the first point, for an item that doesn't begin right under the pointer. */
+    virtual QPointF takePress(QPointF press, Qt::KeyboardModifiers modifiers);
+    virtual void startDrawing(const ZelXTabletPoint &first, bool realTime);
+    /** What the pointer of this board makes of a point: squares, circles, lines with a length. */
+    virtual ZelXTabletPoint straightened(const ZelXTabletPoint &point) const;
+    /** False while the other boards can't get its data yet. */
+    virtual bool isUploadFinished() const;
+
+    // Draw records. On the other boards decodeDrawFields comes first, then startDrawing.
+    /** The first record of an item that exists already, behind the type: the common fields, then those of the class. */
+    void encodeDrawStart(QDataStream &stream);
+    /** The first point in that record. */
+    virtual QPointF drawOrigin() const;
+    virtual void encodeDrawFields(QDataStream &stream);
+    /** Some fields belong to the first point. */
+    virtual void decodeDrawFields(QDataStream &stream, ZelXTabletPoint &first);
+    /** The record that follows: all that the item has beyond the first one. */
     virtual void encodeDrawing(QDataStream &stream);
+    /** Reads it, for items that aren't drawn by points. */
+    virtual void decodeDrawing(QDataStream &stream);
     virtual void encodeDrawEnd(QDataStream &stream);
     virtual void setErasing(bool on);
 
@@ -192,7 +223,7 @@ public:
     /** In scene pixels. Anything but an even number of entries makes the line solid and leaves the pen to the caller.
      */
     void setDashPattern(const QVector<double> &pattern);
-    void writeDashPattern(QDataStream &stream);
+    void writeDashPattern(QDataStream &stream) const;
     void readDashPattern(QDataStream &stream);
 
     /** The box around the item's own centre, grown by half the pen. */
@@ -232,8 +263,16 @@ protected:
     void followBoardTool(QObject *context);
     /** The cursor rule of all items: the move cursor under the selection tool, else the cursor of the tool. */
     void applyToolCursor();
-    /** The fields that every draw-start body begins with. */
-    void writeDrawStartPrefix(QDataStream &stream, QPointF scenePoint);
+
+    /** The part of the class in an item record. Newer records than this board writes are not offered for reading. */
+    virtual void writePayload(QDataStream &stream, const RecordForm &form);
+    virtual void readPayload(QDataStream &stream, const TransMatrix &m, const RecordForm &form);
+    // Pen widths and counts, which take less room in compact records.
+    void writePenWidth(QDataStream &stream, const RecordForm &form) const;
+    void readPenWidth(QDataStream &stream, const RecordForm &form);
+    static void writeCount(QDataStream &stream, const RecordForm &form, int count);
+    /** As the record says, which may be wrong. */
+    static int readCount(QDataStream &stream, const RecordForm &form);
     // Records carry points as shares of the scene.
     void writePoint(QDataStream &stream, QPointF scenePoint) const;
     QPointF readPoint(QDataStream &stream, TransMatrix m) const;
@@ -246,8 +285,6 @@ protected:
     double m_width = 0;
     double m_height = 0;
     int m_layer = 0;
-    /** Length of the class payload. Set it before the base writes the record header. */
-    quint32 m_payloadLength = 62;
     quint8 m_version = 50;
     double m_scaleX = 1;
     double m_scaleY = 1;
@@ -268,6 +305,8 @@ protected:
     QVector<double> m_dashPattern;
 
 private:
+    void writeRecord(QDataStream &stream, const RecordForm &form, int layer);
+    void readPlacing(QDataStream &stream);
     QGraphicsItem *graphicsItem();
     QPointF labelAnchor();
     void updateGroupStyle();

@@ -7,6 +7,9 @@
 
 #include <cmath>
 
+/** A line needs two different ends. */
+static const double shortestLine = 0.1;
+
 ZelXSimpleLine::ZelXSimpleLine(ZelGraphicsScene *scene, QGraphicsItem *parent)
     : ZelXLinearShape(scene)
     , QGraphicsLineItem(parent)
@@ -86,6 +89,16 @@ QVector<ZelXTabletPoint> ZelXSimpleLine::getDrawPoints(const ZelXTabletPoint &po
     if (modifiers & Qt::ShiftModifier)
         return {ZelXTabletPoint(snapPoint(point.pos()))};
     return {point};
+}
+
+ZelXTabletPoint ZelXSimpleLine::straightened(const ZelXTabletPoint &point) const
+{
+    const QPointF offset = point.pos() - m_anchorPoint;
+    if (std::abs(offset.x()) >= shortestLine || std::abs(offset.y()) >= shortestLine)
+        return point;
+    ZelXTabletPoint moved = point;
+    moved.setX(m_anchorPoint.x() + shortestLine);
+    return moved;
 }
 
 QPointF ZelXSimpleLine::snapPoint(QPointF point) const

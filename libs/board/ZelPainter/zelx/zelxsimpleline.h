@@ -33,10 +33,6 @@ public:
     void setBoxGeometry(bool on) override;
     void setGeometryData(const QByteArray &data, bool compact) override;
 
-    void encode(QDataStream &stream, int mode, int layer) override;
-    void encodeZip(QDataStream &stream, int mode, int layer, bool flag) override;
-    void decode(QDataStream &stream, ZelXShape::TransMatrix m) override;
-    void decodeZip(QDataStream &stream, ZelXShape::TransMatrix m, bool flag) override;
     void deserialize(QDataStream &stream) override;
 
     void updateGeometry() override;
@@ -45,7 +41,8 @@ public:
     void drawingPt(QPointF point) override;
     void drawEnd() override;
     bool canResize() override;
-    void encodeDrawStart(QDataStream &stream) override;
+    ZelXTabletPoint straightened(const ZelXTabletPoint &point) const override;
+    QPointF drawOrigin() const override { return sceneEnd(); }
     void encodeDrawing(QDataStream &stream) override;
 
     QPointF snapPoint(QPointF point) const;
@@ -59,17 +56,14 @@ public slots:
 
 protected:
     void announceGeometryChange() override;
+    void writePayload(QDataStream &stream, const RecordForm &form) override;
+    void readPayload(QDataStream &stream, const TransMatrix &m, const RecordForm &form) override;
     QVariant itemChange(GraphicsItemChange change, const QVariant &value) override;
 
 private:
     void moveEndTo(QPointF point);
     /** Also where the square caps of a slanting dashed line reach beyond its bounds, which they would leave behind. */
     void repaintWithCaps();
-    // Both record forms have the same fields, in other sizes.
-    template <typename Width, typename Count>
-    void writePayload(QDataStream &stream);
-    template <typename Width, typename Count>
-    void readPayload(QDataStream &stream, TransMatrix m);
     /** The ends in the scene, without the rotation. */
     QPointF sceneEnd() const { return pos() + m_endPoint; }
     QPointF sceneStart() const { return pos() + m_startPoint; }

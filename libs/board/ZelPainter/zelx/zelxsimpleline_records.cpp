@@ -5,59 +5,25 @@
 #include <QDataStream>
 #include <QDebug>
 
-void ZelXSimpleLine::encode(QDataStream &stream, int mode, int layer)
+void ZelXSimpleLine::writePayload(QDataStream &stream, const RecordForm &form)
 {
-    m_payloadLength = 45 + quint32(m_dashPattern.size());
-    ZelXShape::encode(stream, mode, layer);
-    writePayload<qint32, quint32>(stream);
-}
-
-void ZelXSimpleLine::decode(QDataStream &stream, TransMatrix m)
-{
-    ZelXShape::decode(stream, m);
-    if (m_version <= 40)
-        readPayload<qint32, quint32>(stream, m);
-    updateGeometry();
-    updatePen();
-}
-
-void ZelXSimpleLine::encodeZip(QDataStream &stream, int mode, int layer, bool flag)
-{
-    m_payloadLength = 24 + quint32(m_dashPattern.size());
-    ZelXShape::encodeZip(stream, mode, layer, flag);
-    writePayload<quint8, quint16>(stream);
-}
-
-void ZelXSimpleLine::decodeZip(QDataStream &stream, TransMatrix m, bool flag)
-{
-    ZelXShape::decodeZip(stream, m, flag);
-    if (m_version <= 50)
-        readPayload<quint8, quint16>(stream, m);
-    updateGeometry();
-    updatePen();
-}
-
-template <typename Width, typename Count>
-void ZelXSimpleLine::writePayload(QDataStream &stream)
-{
-    stream << Width(m_penWidth) << m_lineColor;
+    writePenWidth(stream, form);
+    stream << m_lineColor;
     writeDashPattern(stream);
-    stream << Count(2);
+    writeCount(stream, form, 2);
     writePoint(stream, sceneEnd());
     writePoint(stream, sceneStart());
 }
 
-template <typename Width, typename Count>
-void ZelXSimpleLine::readPayload(QDataStream &stream, TransMatrix m)
+void ZelXSimpleLine::readPayload(QDataStream &stream, const TransMatrix &m, const RecordForm &form)
 {
-    Width penWidth;
     ZelXColor colour;
-    Count count;
-    stream >> penWidth >> colour;
-    m_penWidth = penWidth;
+    readPenWidth(stream, form);
+    stream >> colour;
     setLineColor(colour);
     readDashPattern(stream);
-    stream >> count;
+    updatePen();
+    readCount(stream, form);
     const QPointF first = readPoint(stream, m);
     const QPointF second = readPoint(stream, m);
     if (!isUsableGeometry(first, second))
@@ -91,13 +57,6 @@ void ZelXSimpleLine::deserialize(QDataStream &stream)
     drawPt(first, false, true);
     drawingPt(second);
     drawEnd();
-}
-
-void ZelXSimpleLine::encodeDrawStart(QDataStream &stream)
-{
-    writeDrawStartPrefix(stream, sceneEnd());
-    stream << qint32(getPenWidth()) << m_lineColor;
-    writeDashPattern(stream);
 }
 
 void ZelXSimpleLine::encodeDrawing(QDataStream &stream)

@@ -37,12 +37,8 @@ public:
     bool canResize() override { return false; }
     void setErasing(bool on) override;
 
-    void encode(QDataStream &stream, int mode, int layer) override;
-    void encodeZip(QDataStream &stream, int mode, int layer, bool flag) override;
-    void decode(QDataStream &stream, ZelXShape::TransMatrix m) override;
-    void decodeZip(QDataStream &stream, ZelXShape::TransMatrix m, bool flag) override;
     void deserialize(QDataStream &stream) override;
-    void encodeDrawStart(QDataStream &stream) override;
+    QPointF drawOrigin() const override;
     void encodeDrawing(QDataStream &stream) override;
 
     QList<ZelXShape *> eraseByPath(const QPainterPath &eraser, bool *changed) override;
@@ -79,6 +75,9 @@ protected:
     /** How far the line reaches beside its middle. The corners of dashes reach farther than the sides. */
     double lineReach() const;
 
+    void writePayload(QDataStream &stream, const RecordForm &form) override;
+    void readPayload(QDataStream &stream, const TransMatrix &m, const RecordForm &form) override;
+
     bool hasPoint() const { return !getPoints().isEmpty(); }
     static bool isValidPoint(const QPointF &point);
     void showLive();
@@ -108,8 +107,6 @@ private:
     QVector<CurveSegment> pieces() const;
     QPainterPath centreLine() const;
 
-    void writeInk(QDataStream &stream);
-    void readInk(QDataStream &stream);
     QVector<QPointF> recordPoints() const;
     void readPoints(QDataStream &stream, int count, const TransMatrix &m);
     void replay(const QVector<QPointF> &points);

@@ -13,8 +13,6 @@ namespace {
 
 /** The count has 16 bits in compact records, and readers of the others take no more either. */
 constexpr int mostRecordPoints = 65535;
-constexpr int newestFullVersion = 40;
-constexpr int newestCompactVersion = 50;
 
 void writePoints(QDataStream &stream, const QVector<QPointF> &points, int first = 0)
 {
@@ -41,70 +39,24 @@ QVector<QPointF> ZelXStrokeBase::recordPoints() const
     return shares;
 }
 
-void ZelXStrokeBase::writeInk(QDataStream &stream)
+void ZelXStrokeBase::writePayload(QDataStream &stream, const RecordForm &form)
 {
+    const QVector<QPointF> points = recordPoints();
+    writePenWidth(stream, form);
     stream << getLineXColor();
     writeDashPattern(stream);
+    writeCount(stream, form, points.size());
+    writePoints(stream, points);
 }
 
-void ZelXStrokeBase::readInk(QDataStream &stream)
+void ZelXStrokeBase::readPayload(QDataStream &stream, const TransMatrix &m, const RecordForm &form)
 {
     ZelXColor colour;
+    readPenWidth(stream, form);
     stream >> colour;
     setLineColor(colour);
     readDashPattern(stream);
-}
-
-void ZelXStrokeBase::encode(QDataStream &stream, int mode, int layer)
-{
-    const QVector<QPointF> points = recordPoints();
-    m_payloadLength = quint32(m_dashPattern.size() + 16 * points.size() + 13);
-    ZelXLinearShape::encode(stream, mode, layer);
-    stream << qint32(m_penWidth);
-    writeInk(stream);
-    stream << qint32(points.size());
-    writePoints(stream, points);
-}
-
-void ZelXStrokeBase::decode(QDataStream &stream, TransMatrix m)
-{
-    m_centreX = m_centreY = 0;
-    ZelXLinearShape::decode(stream, m);
-    if (m_version > newestFullVersion)
-        return;
-    qint32 penWidth = 0;
-    stream >> penWidth;
-    m_penWidth = penWidth;
-    readInk(stream);
-    qint32 count = 0;
-    stream >> count;
-    readPoints(stream, count, m);
-}
-
-void ZelXStrokeBase::encodeZip(QDataStream &stream, int mode, int layer, bool flag)
-{
-    const QVector<QPointF> points = recordPoints();
-    m_payloadLength = quint32(m_dashPattern.size() + 8 * points.size() + 8);
-    ZelXLinearShape::encodeZip(stream, mode, layer, flag);
-    stream << quint8(m_penWidth);
-    writeInk(stream);
-    stream << quint16(points.size());
-    writePoints(stream, points);
-}
-
-void ZelXStrokeBase::decodeZip(QDataStream &stream, TransMatrix m, bool flag)
-{
-    m_centreX = m_centreY = 0;
-    ZelXLinearShape::decodeZip(stream, m, flag);
-    if (m_version > newestCompactVersion)
-        return;
-    quint8 penWidth = 0;
-    stream >> penWidth;
-    m_penWidth = penWidth;
-    readInk(stream);
-    quint16 count = 0;
-    stream >> count;
-    readPoints(stream, count, m);
+    readPoints(stream, readCount(stream, form), m);
 }
 
 /** Draws the recorded points anew. A record that ends early gives the points that are there. */
@@ -162,13 +114,10 @@ void ZelXStrokeBase::replay(const QVector<QPointF> &points)
     updateGeometry();
 }
 
-void ZelXStrokeBase::encodeDrawStart(QDataStream &stream)
+QPointF ZelXStrokeBase::drawOrigin() const
 {
     const QVector<QPointF> &points = getPoints();
-    writeDrawStartPrefix(stream,
-                         points.isEmpty() ? QPointF() : points.first() + QGraphicsItemGroup::pos() - m_centreOffset);
-    stream << qint32(getPenWidth());
-    writeInk(stream);
+    return points.isEmpty() ? QPointF() : points.first() + QGraphicsItemGroup::pos() - m_centreOffset;
 }
 
 void ZelXStrokeBase::encodeDrawing(QDataStream &stream)

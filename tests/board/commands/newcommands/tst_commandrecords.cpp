@@ -1,3 +1,4 @@
+#include "ZelPainterBase/paintparam.h"
 #include "boardtest.h"
 #include "commands/newcommands/actioncounter.h"
 #include "commands/newcommands/commanddraw.h"
@@ -66,6 +67,45 @@ private slots:
         QCOMPARE(records[1].size(), 20 + 1 + 4 + 3 * 16);
         QCOMPARE(records[2].mid(20).toHex(), QByteArray("0000000000"));
         QCOMPARE(records[3].size(), 20);
+    }
+
+    void itemsWriteTheirOwnFields_data()
+    {
+        QTest::addColumn<int>("type");
+        QTest::addColumn<QByteArray>("fields");
+        const QByteArray pen = "00000004ff33221102090c";
+        const QByteArray noFill = "00000000";
+        const QByteArray pressure = "3ff0000000000000";
+        QTest::newRow("pen") << int(ShapeStroke) << pen;
+        QTest::newRow("highlighter") << int(ShapeHighlighter) << pen;
+        QTest::newRow("line") << int(ShapeLine) << pen;
+        QTest::newRow("rectangle") << int(ShapeRectangle) << pen + noFill;
+        QTest::newRow("circle") << int(ShapeCircle) << pen + noFill + "00";
+        QTest::newRow("ellipse") << int(ShapeEllipse) << pen + noFill + "00";
+        QTest::newRow("stylus") << int(ShapePressureStroke) << pressure + pen;
+    }
+    /** While an item is drawn and when it is announced later, behind the fields that all have in common. */
+    void itemsWriteTheirOwnFields()
+    {
+        QFETCH(int, type);
+        QFETCH(QByteArray, fields);
+        TestBoard board;
+        TestChannel channel;
+        channel.join(board);
+        board.scene()->getPaintParam()->setLineWidth(4);
+        board.scene()->getPaintParam()->setLineColor(QColor(0x11, 0x22, 0x33));
+        board.scene()->getPaintParam()->setLineStyle(LineDashed);
+        ZelXShape *item = board.draw({{100, 100}, {200, 150}}, type);
+        const QByteArray drawn = channel.waiting().first();
+        QCOMPARE(drawn.mid(86).toHex(), fields);
+
+        const int before = channel.waiting().size();
+        item->sendShape(true);
+        const QByteArray announced = channel.waiting().at(before);
+        QCOMPARE(announced.mid(86).toHex(), fields);
+        // A line is announced from its other end.
+        if (type != ShapeLine)
+            QCOMPARE(announced.mid(42, 16).toHex(), drawn.mid(42, 16).toHex());
     }
 
     void listsEndAtTheFirstEntryThatIsCut_data()

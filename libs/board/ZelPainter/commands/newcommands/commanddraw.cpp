@@ -3,6 +3,7 @@
 #include "ZelPainterBase/boardtools.h"
 #include "ZelPainterBase/paintparam.h"
 #include "commands/newcommands/commandgroups.h"
+#include "commands/newcommands/taggedbinary.h"
 #include "multioperate/zelscenecontrol.h"
 #include "statistics/performancestatistics.h"
 #include "zelgraphicsscene.h"
@@ -11,6 +12,7 @@
 #include "zelx/zelxshapegroup.h"
 #include "zelx/zelxtraceline.h"
 
+#include <QDataStream>
 #include <QDebug>
 #include <QGuiApplication>
 
@@ -20,10 +22,6 @@ namespace Board {
 
 namespace {
 
-/** A drag this close to a square becomes one. */
-const double squareSnap = 3.0;
-/** A line needs two different ends. */
-const double shortestLine = 0.1;
 const double smallestMarkedSquare = 20.0;
 
 } // namespace
@@ -48,15 +46,13 @@ void CommandDraw::drawPt(ShapeType type, const ZelXTabletPoint &point, bool)
     m_scene->updateZValueRange(m_zValue);
 
     const PaintParam *param = m_scene->getPaintParam();
-    const bool isText = type == ShapeText;
-    m_penWidth = isText ? param->getTextFontSize() : param->getLineWidth();
-    m_lineColor = isText ? param->getTextColor() : param->getLineColor();
+    m_penWidth = param->getLineWidth();
+    m_lineColor = param->getLineColor();
     m_dashPattern = ZelGraphicsView::getLineStyleData(param->getLineStyle(), m_penWidth);
-    m_drawFromCenter = QGuiApplication::keyboardModifiers() & Qt::ControlModifier;
-    qInfo() << "create item : " << type << ";ctrl is pressed : " << m_drawFromCenter;
+    m_pressModifiers = QGuiApplication::keyboardModifiers();
+    qInfo() << "create item : " << type << ";ctrl is pressed : " << m_pressModifiers.testFlag(Qt::ControlModifier);
 
     m_pendingPoints = {point};
-    m_firstPoint = point.pos();
 }
 
 void CommandDraw::setPenTool(const BoardToolPen *tool)
@@ -72,33 +68,7 @@ void CommandDraw::appendPoint(const ZelXTabletPoint &point)
 {
     m_applied = false;
     m_phase = PhaseRunning;
-    m_pendingPoints.append(constrained(point));
-}
-
-ZelXTabletPoint CommandDraw::constrained(const ZelXTabletPoint &point) const
-{
-    const double dx = point.x() - m_firstPoint.x();
-    const double dy = point.y() - m_firstPoint.y();
-    switch (m_shapeType) {
-    case ShapeCircle: {
-        const double side = qMax(std::abs(dx), std::abs(dy));
-        return ZelXTabletPoint(m_firstPoint + QPointF(dx > 0 ? side : -side, dy > 0 ? side : -side));
-    }
-    case ShapeRectangle:
-    case ShapeEllipse:
-        if (std::abs(std::abs(dx) - std::abs(dy)) < squareSnap)
-            return ZelXTabletPoint(m_firstPoint + QPointF(std::copysign(dy, dx), dy));
-        return point;
-    case ShapeLine:
-        if (std::abs(dx) < shortestLine && std::abs(dy) < shortestLine) {
-            ZelXTabletPoint moved = point;
-            moved.setX(m_firstPoint.x() + shortestLine);
-            return moved;
-        }
-        return point;
-    default:
-        return point;
-    }
+    m_pendingPoints.append(m_item ? m_item->straightened(point) : point);
 }
 
 void CommandDraw::setDrawingPoints(const QVector<ZelXTabletPoint> &points)
@@ -113,7 +83,9 @@ void CommandDraw::setText(const QString &text)
     m_done = false;
     m_applied = false;
     m_phase = PhaseRunning;
-    m_text.setString(text);
+    m_drawing.clear();
+    QDataStream stream(&m_drawing, QIODevice::WriteOnly);
+    stream << _tagBinary(text.toUtf8());
 }
 
 void CommandDraw::feedPointToItem(const ZelXTabletPoint &point)
@@ -126,14 +98,12 @@ void CommandDraw::feedPointToItem(const ZelXTabletPoint &point)
 
 QVector<ZelXTabletPoint> CommandDraw::getItemPoints(const ZelXTabletPoint &point, int modifiers)
 {
-    if (!m_item || m_shapeType == ShapePicture)
-        return {};
-    return m_item->getDrawPoints(point, Qt::KeyboardModifiers(modifiers));
+    return m_item ? m_item->getDrawPoints(point, Qt::KeyboardModifiers(modifiers)) : QVector<ZelXTabletPoint>();
 }
 
 bool CommandDraw::isUploadFinished() const
 {
-    return true;
+    return !m_item || m_item->isUploadFinished();
 }
 
 void CommandDraw::updateItem(bool apply, bool realTime)
@@ -163,38 +133,17 @@ void CommandDraw::updateItem(bool apply, bool realTime)
 
 void CommandDraw::applyDrawing()
 {
-    switch (m_item->getType()) {
-    case ShapeStroke:
-    case ShapeHighlighter:
-        if (m_pendingPoints.isEmpty())
-            break;
-        if (auto stroke = dynamic_cast<ZelXStrokeBase *>(m_item)) {
-            if (stroke->getPoints().isEmpty())
-                stroke->drawPt(m_pendingPoints.first().pos(), true, true);
-            stroke->drawingPts(m_pendingPoints);
-        }
-        break;
-    case ShapeRectangle:
-    case ShapeCircle:
-    case ShapeEllipse:
-    case ShapeLine:
-    case ShapeGradeSticker:
-        if (!m_pendingPoints.isEmpty())
-            m_item->drawingPt(m_pendingPoints.last().pos());
-        break;
-    case ShapePressureStroke:
-        if (auto line = dynamic_cast<ZelXPressureLine *>(m_item)) {
-            for (const ZelXTabletPoint &point : qAsConst(m_pendingPoints))
-                line->drawingTPt(point);
-        }
-        break;
-    case ShapeTriangle:
-    case ShapePolygon:
-        for (const ZelXTabletPoint &point : qAsConst(m_pendingPoints))
-            m_item->drawingPt(point.pos());
-        break;
-    default:
-        break;
+    if (!m_drawing.isEmpty()) {
+        QDataStream stream(m_drawing);
+        m_item->decodeDrawing(stream);
+        m_drawing.clear();
+    }
+    if (!m_pendingPoints.isEmpty()) {
+        // Its first point was none: the stroke begins here.
+        const auto stroke = dynamic_cast<ZelXStrokeBase *>(m_item);
+        if (stroke && stroke->getPoints().isEmpty())
+            stroke->startDrawing(m_pendingPoints.first(), true);
+        m_item->drawingPts(m_pendingPoints);
     }
     updatePromptSymbol();
 }
@@ -258,6 +207,7 @@ void CommandDraw::adoptItemOnBoard()
     if (m_item)
         m_scene->keepRemovedShape(m_item);
     m_item = known;
+    m_startFields.clear();
     m_item->setDrawCommand(this);
     m_adopted = true;
 }
@@ -290,17 +240,8 @@ void CommandDraw::merge(CommandHeader *next, bool isRealTime)
     m_phase = draw->m_phase;
     // What waits for a package is not applied yet: nothing of it may get lost.
     m_pendingPoints += draw->m_pendingPoints;
-    if (m_phase == PhaseRunning)
-        m_text = draw->m_text;
-    if (draw->m_hasArcEnd) {
-        m_arc.endAngle = draw->m_arc.endAngle;
-        m_arc.flags[0] = draw->m_arc.flags[0];
-        m_hasArcEnd = true;
-    }
-    if (m_shapeType == ShapePicture && !isEndPhase(m_phase)) {
-        std::copy(std::begin(draw->m_picture.flags), std::end(draw->m_picture.flags), std::begin(m_picture.flags));
-        m_picture.data = draw->m_picture.data;
-    }
+    if (!draw->m_drawing.isEmpty())
+        m_drawing = draw->m_drawing;
 
     updateItem(false, isRealTime);
     if (m_item && !m_pretest && isRealTime && !isOwnCommand())

@@ -2,9 +2,7 @@
 
 #include "ZelPainterBase/painttypes.h"
 #include "commands/newcommands/commandredoundo.h"
-#include "commands/newcommands/taggedbinary.h"
 
-#include <QPointF>
 #include <QVector>
 
 class BoardToolPen;
@@ -52,30 +50,6 @@ public:
     void finish() override;
 
 private:
-    struct ArcData
-    {
-        double radius = 0;
-        double startAngle = 0;
-        double endAngle = 0;
-        quint8 flags[3] = {};
-    };
-    struct PictureData
-    {
-        double width = 0;
-        double height = 0;
-        quint8 flags[2] = {};
-        QByteArray data;
-        QByteArray appendix;
-    };
-    struct MediaData
-    {
-        quint32 duration = 0;
-        QByteArray fileId;
-        quint8 flags[2] = {};
-        QByteArray appendix;
-    };
-
-    ZelXTabletPoint constrained(const ZelXTabletPoint &point) const;
     void applyDrawing();
     void updatePromptSymbol();
     /** Takes the item that the board has already under this id. */
@@ -83,13 +57,11 @@ private:
 
     // commanddrawdata.cpp
     ZelXShape *createItem(bool realTime);
+    void pressItem(ZelXShape *item);
     void writeStart(QDataStream &stream);
     void writeDrawing(QDataStream &stream) const;
-    void writeStyle(QDataStream &stream) const;
-    void writeDashes(QDataStream &stream) const;
     void readStart(QDataStream &stream);
     void readDrawing(QDataStream &stream);
-    void readTypeData(QDataStream &stream, ZelXTabletPoint &point);
     void readPoints(QDataStream &stream, bool withPressure);
 
     // An item that existed before keeps type 0, and so is never drawn by undo and redo.
@@ -101,24 +73,23 @@ private:
     double m_scaleY = 1.0;
     double m_rotation = 0.0;
     quint32 m_lockFlags = 0;
+
+    // Of a drawing made here.
     qint32 m_penWidth = 1;
     ZelXColor m_lineColor;
-    ZelXColor m_fillColor;
     QVector<double> m_dashPattern;
-    QPointF m_firstPoint;
+    Qt::KeyboardModifiers m_pressModifiers;
+    bool m_accelerationAllowed = true;
+
+    // Of a received record. The item reads them; until then they stay as they came.
+    QByteArray m_startFields;
+    /** What a text or a picture is now. The last record says it all. */
+    QByteArray m_drawing;
+
     /** Not applied to the item yet. */
     QVector<ZelXTabletPoint> m_pendingPoints;
     /** Applied last: the next record is written from them. */
     QVector<ZelXTabletPoint> m_pointsToSend;
-    _tagBinary m_text;
-    bool m_accelerationAllowed = true;
-    bool m_drawFromCenter = false;
-    quint8 m_polylineVisible = 1;
-    ArcData m_arc;
-    /** A running record brought a new end angle. */
-    bool m_hasArcEnd = false;
-    PictureData m_picture;
-    MediaData m_media;
 
     /** Nothing new since the item was updated. */
     bool m_applied = false;
