@@ -39,7 +39,7 @@ void ZelXPromptSymbol::sizeChange()
 
 void ZelXPromptSymbol::paint(QPainter *painter, const QStyleOptionGraphicsItem *, QWidget *)
 {
-    if (!m_target)
+    if (!m_target || m_rect.isEmpty())
         return;
     const double line = 1.0 / zoom();
     painter->setRenderHint(QPainter::Antialiasing);
