@@ -14,6 +14,7 @@
 #include <QPaintEvent>
 #include <QPainter>
 
+#include <cmath>
 #include <cstring>
 #include <limits>
 #include <memory>
@@ -101,6 +102,8 @@ private slots:
     void flagsDecideWhatIsAllowed();
     void withoutAViewThereAreNoItems();
     void pressBesideAThinLine();
+    void pressOnInkHits_data();
+    void pressOnInkHits();
     void onlyFilledItemsAreHitInside();
     void selectionToolHasTheMoveCursor();
     void decorations();
@@ -463,6 +466,60 @@ void TestBoardItems::pressBesideAThinLine()
     QCOMPARE(itemsAtScenePoint(m_scene, QPointF(150, 106.5)), QList<ZelXShape *>{under});
     QVERIFY(itemsAtScenePoint(m_scene, QPointF(150, 108)).isEmpty());
     QCOMPARE(itemsAtScenePoint(m_scene, QPointF(205, 105)), (QList<ZelXShape *>{above, under}));
+}
+
+void TestBoardItems::pressOnInkHits_data()
+{
+    QTest::addColumn<int>("type");
+    QTest::addColumn<double>("size");
+    QTest::addColumn<int>("penWidth");
+    for (int type :
+         {ShapeRectangle, ShapeLine, ShapeEllipse, ShapeCircle, ShapeStroke, ShapeHighlighter, ShapePressureStroke}) {
+        // Dots are made with pens only.
+        for (double size : {type == ShapeLine ? 1.0 : 0.0, 3.0, 8.0, 60.0}) {
+            for (int penWidth : {2, 36})
+                QTest::addRow("type %d, %g wide, pen %d", type, size, penWidth) << type << size << penWidth;
+        }
+    }
+}
+
+void TestBoardItems::pressOnInkHits()
+{
+    QFETCH(int, type);
+    QFETCH(double, size);
+    QFETCH(int, penWidth);
+    m_scene->getPaintParam()->setLineColor(Qt::red);
+    m_scene->getPaintParam()->setLineWidth(penWidth);
+    const QPointF centre(150, 150);
+    QVector<QPointF> points = {centre, centre + QPointF(size, size)};
+    if (type == ShapeStroke || type == ShapeHighlighter || type == ShapePressureStroke) {
+        points.clear();
+        for (int i = 0; i <= (size > 0 ? 12 : 0); ++i)
+            points.append(centre + size / 2 * QPointF(std::cos(i * M_PI / 6), std::sin(i * M_PI / 6)));
+    }
+    ZelXShape *shape = m_board->draw(points, type);
+    QImage image(300, 300, QImage::Format_ARGB32_Premultiplied);
+    image.fill(Qt::transparent);
+    QPainter painter(&image);
+    m_scene->render(&painter, QRectF(), image.rect());
+    int darkest = 0;
+    for (int x = 0; x < image.width(); ++x)
+        darkest = qMax(darkest, qAlpha(image.pixel(x, 150)));
+    // The soft edge of the ink does not count.
+    const int solid = darkest * 9 / 10;
+    QVERIFY(solid > 0);
+    // A wide pen leaves no hole in a small item.
+    if (2 * size < penWidth)
+        QVERIFY(qAlpha(image.pixel(((points.first() + points.last()) / 2).toPoint())) >= solid);
+    const int step = penWidth / 6 + 1;
+    for (int y = 0; y < image.height(); y += step) {
+        for (int x = 0; x < image.width(); x += step) {
+            if (qAlpha(image.pixel(x, y)) < solid)
+                continue;
+            QVERIFY2(itemsAtScenePoint(m_scene, QPointF(x + 0.5, y + 0.5)).contains(shape),
+                     qPrintable(QString("%1, %2").arg(x).arg(y)));
+        }
+    }
 }
 
 void TestBoardItems::onlyFilledItemsAreHitInside()

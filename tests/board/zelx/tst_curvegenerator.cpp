@@ -118,6 +118,23 @@ private slots:
         QCOMPARE(batched->segments().size(), single->segments().size());
     }
 
+    void packedCurveStaysTheSame_data() { addGenerators(); }
+    void packedCurveStaysTheSame()
+    {
+        QFETCH(MakeGenerator, make);
+        const Points points = scribble(120);
+        const auto whole = make();
+        const auto packed = make();
+        QRectF dirty;
+        for (const QPointF &point : points) {
+            whole->addPoint(point, dirty);
+            packed->addPoint(point, dirty);
+            packed->pack();
+            QCOMPARE(packed->path(), whole->path());
+            QCOMPARE(packed->tipPath(8), whole->tipPath(8));
+        }
+    }
+
     void onlyFastEndsHaveATail_data() { addGenerators(); }
     void onlyFastEndsHaveATail()
     {

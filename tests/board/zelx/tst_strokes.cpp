@@ -70,6 +70,9 @@ private slots:
     void cleanup();
     void penHasItsTail();
     void highlighterIsEvenlyDark();
+    void startsAreWhole_data();
+    void startsAreWhole();
+    void seeThroughPenIsEvenlyDark();
     void growingStrokeIsPaintedWhole_data();
     void growingStrokeIsPaintedWhole();
     void shiftDrawsAStraightPiece();
@@ -97,7 +100,7 @@ private slots:
 private:
     ZelXStrokeBase *make(int type, bool dashed = false);
     ZelXStrokeBase *draw(int type, const Points &points, bool dashed = false);
-    static QImage picture(ZelXStrokeBase *stroke);
+    static QImage picture(ZelXStrokeBase *stroke, double scale = 1);
     QByteArray record(ZelXStrokeBase *stroke, bool compact) const;
     ZelXStrokeBase *read(int type, const QByteArray &record, bool compact);
 
@@ -149,12 +152,12 @@ ZelXStrokeBase *TestStrokes::draw(int type, const Points &points, bool dashed)
 }
 
 /** The stroke alone where it lies on the board. */
-QImage TestStrokes::picture(ZelXStrokeBase *stroke)
+QImage TestStrokes::picture(ZelXStrokeBase *stroke, double scale)
 {
     QGraphicsScene *scene = stroke->scene();
     for (QGraphicsItem *item : scene->items())
         item->setVisible(item == stroke || item->parentItem() == stroke);
-    QImage image(boardSize, QImage::Format_ARGB32_Premultiplied);
+    QImage image(boardSize * scale, QImage::Format_ARGB32_Premultiplied);
     image.fill(Qt::transparent);
     QPainter painter(&image);
     scene->render(&painter, QRectF(), QRectF(QPointF(0, 0), boardSize));
@@ -227,6 +230,65 @@ void TestStrokes::highlighterIsEvenlyDark()
     // Another board may claim any width.
     stroke->setPenWidth(std::numeric_limits<int>::max());
     QCOMPARE(picture(stroke).pixelColor(10, 10).alpha(), crossing.alpha());
+}
+
+void TestStrokes::startsAreWhole_data()
+{
+    QTest::addColumn<double>("scale");
+    for (double scale : {0.62, 1.0, 1.25, 1.48, 2.1})
+        QTest::addRow("scale %g", scale) << scale;
+}
+
+/** A window may have any size. In some places the rounding of a straight first piece would show. */
+void TestStrokes::startsAreWhole()
+{
+    QFETCH(double, scale);
+    const double radius = 4 - 1 / scale;
+    for (int i = 0; i < 24; ++i) {
+        const double angle = qDegreesToRadians(i % 3 * 45.0);
+        const QPointF along(std::cos(angle), std::sin(angle));
+        const QPointF start(100.3 + 23.17 * i, 100 + 7.31 * i);
+        Points points;
+        for (int p = 0; p < 10; ++p)
+            points.append(start + p * (3 + 0.37 * i) * along);
+        std::unique_ptr<ZelXStrokeBase> stroke(draw(ShapeStroke, points));
+        const QImage image = picture(stroke.get(), scale);
+        for (double forward : {-1.0, -0.7, 0.0, 1.0, 2.0}) {
+            const double side = forward < 0 ? std::sqrt(1 - forward * forward) : 1;
+            for (double sideways : {-side, 0.0, side}) {
+                const QPointF place = start + radius * (forward * along + sideways * QPointF(-along.y(), along.x())) -
+                                      QPointF(0.5, 0.5) / scale;
+                QVERIFY2(image.pixelColor((place * scale).toPoint()).alpha() > 200,
+                         qPrintable(QString("stroke %1, %2 along, %3 beside").arg(i).arg(forward).arg(sideways)));
+            }
+        }
+    }
+}
+
+void TestStrokes::seeThroughPenIsEvenlyDark()
+{
+    const int alpha = 100;
+    m_scene->getPaintParam()->setLineColor(QColor(255, 0, 0, alpha));
+    for (int count = 7; count < 40; count += 4) {
+        std::unique_ptr<ZelXStrokeBase> stroke(make(ShapeStroke));
+        const Points points = wave(count);
+        stroke->drawPt(points.first(), true, true);
+        for (const QPointF &point : points)
+            stroke->drawingPt(point);
+        const auto isEven = [&] {
+            const QImage image = picture(stroke.get());
+            int dark = 0;
+            for (int y = 0; y < image.height(); ++y) {
+                for (int x = 0; x < image.width(); ++x)
+                    dark += qAlpha(image.pixel(x, y)) > alpha + 1;
+            }
+            return dark == 0 && qAbs(image.pixelColor(points.at(count - 5).toPoint()).alpha() - alpha) <= 1;
+        };
+        QVERIFY2(isEven(), qPrintable(QString("%1 points, drawing").arg(count)));
+        stroke->drawEnd();
+        stroke->updateGeometry();
+        QVERIFY2(isEven(), qPrintable(QString("%1 points").arg(count)));
+    }
 }
 
 void TestStrokes::growingStrokeIsPaintedWhole_data()

@@ -53,9 +53,10 @@ private slots:
         for (int x = 38; x >= 0; x -= 5)
             run.append({QPointF(x, 4), 10});
         const QPainterPath outline = makeWidthRunPath(run);
-        for (const auto &point : run)
-            QVERIFY(outline.contains(point.first));
-        QCOMPARE(outline.toSubpathPolygons().size(), 1);
+        for (const auto &point : run) {
+            for (double beside : {-4.0, 0.0, 4.0})
+                QVERIFY(outline.contains(point.first + QPointF(0, beside)));
+        }
     }
 
     void samples()

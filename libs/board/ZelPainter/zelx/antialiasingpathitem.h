@@ -1,10 +1,7 @@
 #pragma once
 
-#include "zelx/pathblocks.h"
-
 #include <QGraphicsPathItem>
 
-class ICurveGenerator;
 class ZelXShape;
 class ZelXStrokeBase;
 
@@ -12,42 +9,31 @@ class ZelXStrokeBase;
 void clipErased(QPainter *painter, const ZelXShape &stroke, const QGraphicsItem &item, const QRectF &exposed);
 
 /**
- * Shows the curve of a stroke, or the filled outline of its tail. While the stroke is drawn the path changes without a
- * notice to the scene, which would cost more than the drawing; the stroke asks for the repaints itself. So the scene
- * must work without an item index.
+ * Shows the line of a stroke, the tapered tail too, as one area: a see-through colour would be darker where two areas
+ * meet. While the stroke is drawn its line grows without a notice to the scene, which would cost more than the drawing;
+ * the stroke asks for the repaints itself. So the scene must work without an item index.
  */
 class AntialiasingPathItem : public QGraphicsPathItem
 {
 public:
-    enum Role { Curve, Tail };
+    explicit AntialiasingPathItem(ZelXStrokeBase *owner);
 
-    AntialiasingPathItem(const ZelXStrokeBase *owner, Role role);
-
-    void setLivePath(const QPainterPath &path);
-    /** Shows the growing curve itself. The generator must outlive this, or the next path. */
-    void setLiveCurve(const ICurveGenerator *generator);
-    void setFinalPath(const QPainterPath &path);
+    /** The line looks different from now on. */
+    void forgetArea();
 
     QRectF boundingRect() const override;
-    QPainterPath shape() const override;
+    /** A press hits the stroke, not its line. */
+    QPainterPath shape() const override { return {}; }
     void paint(QPainter *painter, const QStyleOptionGraphicsItem *option, QWidget *widget) override;
 
-private:
-    void setShownPath(const QPainterPath &path);
-    QPainterPath shownPath() const;
-    bool isFilled() const;
-    const QPolygonF &filledArea(const QTransform &world);
-    QPainterPath visiblePath(const QRectF &exposed);
+protected:
+    QVariant itemChange(GraphicsItemChange change, const QVariant &value) override;
 
-    const ZelXStrokeBase *m_owner;
-    Role m_role;
-    bool m_live = true;
-    const ICurveGenerator *m_generator = nullptr;
-    QPainterPath m_path;
-    PathBlocks m_blocks;
-    QPainterPath m_outline;
-    double m_outlineWidth = 0;
+private:
+    const QPolygonF &wholeArea(const QTransform &world);
+
+    ZelXStrokeBase *m_owner;
+    /** Of a short finished line. */
     QPolygonF m_area;
     QSizeF m_areaScale;
-    mutable QRectF m_cachedRect;
 };

@@ -14,6 +14,14 @@ static constexpr double dotSide = 0.1;
 /** Narrower pens end their tails thinner. */
 static constexpr int largePenWidth = 4;
 
+void addCurvePiece(QPainterPath &path, const QPointF &control, const QPointF &end)
+{
+    if (control == path.currentPosition() || control == end)
+        path.lineTo(end);
+    else
+        path.quadTo(control, end);
+}
+
 void CurveMPGenerator::addPoints(const QVector<QPointF> &points, QRectF &dirty)
 {
     const bool afterStraight = std::exchange(m_straightPending, false);
@@ -23,7 +31,7 @@ void CurveMPGenerator::addPoints(const QVector<QPointF> &points, QRectF &dirty)
     const int firstDirty = qMax(m_committedCount - 2, 0);
     if (!points.isEmpty())
         extendCurve(points, !afterStraight || isTipAllowedAfterStraight());
-    drawLooseEnd();
+    paths().loose = looseEnd();
     if (m_dirtyRectEnabled) {
         QVector<QPointF> changed = m_points.mid(firstDirty);
         if (afterStraight)
@@ -44,41 +52,37 @@ void CurveMPGenerator::extendCurve(const QVector<QPointF> &points, bool tipAllow
     commit();
 }
 
-void CurveMPGenerator::drawLooseEnd()
+QPainterPath CurveMPGenerator::looseEnd() const
 {
-    m_loosePath = QPainterPath(m_committedEnd);
+    QPainterPath path(m_committedEnd);
     if (m_points.size() == 1) {
-        m_loosePath.lineTo(m_committedEnd + QPointF(dotSide, 0));
-        m_loosePath.lineTo(m_committedEnd + QPointF(0, dotSide));
+        path.lineTo(m_committedEnd + QPointF(dotSide, 0));
+        path.lineTo(m_committedEnd + QPointF(0, dotSide));
     } else if (m_points.size() == 2) {
-        drawEnd(m_loosePath, m_points.first(), m_points.last());
+        drawEnd(path, m_points.first(), m_points.last());
     } else if (m_tipPoints.isEmpty()) {
-        drawWaitingPieces();
-        drawEnd(m_loosePath, m_smoothedPoints.last(), m_points.last());
+        drawWaitingPieces(path);
+        drawEnd(path, m_smoothedPoints.last(), m_points.last());
     }
+    return path;
 }
 
 /** Those of a tail that is no longer held back. */
-void CurveMPGenerator::drawWaitingPieces()
+void CurveMPGenerator::drawWaitingPieces(QPainterPath &path) const
 {
     for (int i = m_committedCount; i < m_smoothedPoints.size() - 1; ++i)
-        drawPiece(m_loosePath, i);
+        drawPiece(path, i);
 }
 
 /** Every point but the newest is smoothed: that one waits for its successor. */
 void CurveMPGenerator::appendPoints(const QVector<QPointF> &points)
 {
     const int before = m_points.size();
-    for (const QPointF &point : points) {
-        if (!m_points.isEmpty())
-            m_segmentLengths.append(QLineF(m_points.last(), point).length());
-        m_points.append(point);
-    }
-
+    m_points += points;
     if (before == 0) {
+        // Somebody may have asked for the paths of no points.
+        m_paths.reset();
         m_committedEnd = m_points.first();
-        m_committedPath.setFillRule(Qt::WindingFill);
-        m_committedPath.moveTo(m_committedEnd);
         m_smoothedPoints.append(m_committedEnd);
         if (m_points.size() == 2)
             m_smoothedPoints.append(m_points.last());
@@ -99,11 +103,17 @@ void CurveMPGenerator::findTip()
     }
 }
 
+/** The way from this point to the next. */
+double CurveMPGenerator::segmentLength(int index) const
+{
+    return QLineF(m_points.at(index), m_points.at(index + 1)).length();
+}
+
 bool CurveMPGenerator::isFastAt(int index) const
 {
     const CurveGeneratorConfig &config = curveGeneratorConfig();
     for (int i = index - 1; i >= 0 && index - i < config.pointCountForJudgeHasStroke; --i) {
-        if (m_segmentLengths.at(i) > config.pointSpaceForJudgeHasStroke)
+        if (segmentLength(i) > config.pointSpaceForJudgeHasStroke)
             return true;
     }
     return false;
@@ -112,10 +122,35 @@ bool CurveMPGenerator::isFastAt(int index) const
 void CurveMPGenerator::commit()
 {
     const int limit = m_smoothedPoints.size() - qMax(m_tipPoints.size(), 1);
+    Paths &shown = paths();
     for (; m_committedCount < limit; ++m_committedCount)
-        drawPiece(m_committedPath, m_committedCount);
-    m_committedEnd = m_committedPath.currentPosition();
-    m_committedBlocks.extend(m_committedPath);
+        drawPiece(shown.committed, m_committedCount);
+    m_committedEnd = shown.committed.currentPosition();
+    shown.committedBlocks.extend(shown.committed);
+}
+
+CurveMPGenerator::Paths &CurveMPGenerator::paths() const
+{
+    if (m_paths)
+        return *m_paths;
+    Paths &made = m_paths.emplace();
+    if (!m_points.isEmpty()) {
+        made.committed = QPainterPath(m_points.first());
+        made.committed.setFillRule(Qt::WindingFill);
+        for (int i = 0; i < m_committedCount; ++i)
+            drawPiece(made.committed, i);
+        made.committedBlocks.extend(made.committed);
+        made.loose = looseEnd();
+    }
+    return made;
+}
+
+void CurveMPGenerator::pack()
+{
+    m_paths.reset();
+    m_tipPathCache = QPainterPath();
+    m_points.squeeze();
+    m_smoothedPoints.squeeze();
 }
 
 void CurveMPGenerator::lineTo(const QPointF &point, QRectF &dirty)
@@ -123,9 +158,10 @@ void CurveMPGenerator::lineTo(const QPointF &point, QRectF &dirty)
     m_tipPoints.clear();
     m_tipPathCache = QPainterPath();
 
-    m_loosePath = QPainterPath(m_committedEnd);
-    drawWaitingPieces();
-    drawStraightEnd(m_loosePath, point);
+    QPainterPath &loose = paths().loose;
+    loose = QPainterPath(m_committedEnd);
+    drawWaitingPieces(loose);
+    drawStraightEnd(loose, point);
 
     QVector<QPointF> changed = m_points.mid(qMax(m_committedCount - 1, 0));
     if (m_straightPending)
@@ -138,27 +174,30 @@ void CurveMPGenerator::lineTo(const QPointF &point, QRectF &dirty)
 
 QPainterPath CurveMPGenerator::path() const
 {
-    QPainterPath path = m_committedPath;
-    path.connectPath(m_loosePath);
+    const Paths &shown = paths();
+    QPainterPath path = shown.committed;
+    path.connectPath(shown.loose);
     return path;
 }
 
 QPainterPath CurveMPGenerator::pathNear(const QRectF &rect) const
 {
-    QPainterPath path = m_committedBlocks.piecesNear(m_committedPath, rect);
+    const Paths &shown = paths();
+    QPainterPath path = shown.committedBlocks.piecesNear(shown.committed, rect);
     if (!path.isEmpty() && path.currentPosition() == m_committedEnd)
-        path.connectPath(m_loosePath);
+        path.connectPath(shown.loose);
     else
-        path.addPath(m_loosePath);
+        path.addPath(shown.loose);
     return path;
 }
 
 QRectF CurveMPGenerator::pathRect() const
 {
-    const QRectF committed = m_committedBlocks.rect();
-    if (m_loosePath.isEmpty())
+    const Paths &shown = paths();
+    const QRectF committed = shown.committedBlocks.rect();
+    if (shown.loose.isEmpty())
         return committed;
-    const QRectF loose = m_loosePath.controlPointRect();
+    const QRectF loose = shown.loose.controlPointRect();
     if (m_committedCount == 0)
         return loose;
     return QRectF(QPointF(qMin(committed.left(), loose.left()), qMin(committed.top(), loose.top())),
@@ -182,7 +221,7 @@ QPainterPath CurveMPGenerator::tipPath(int width)
 
 bool CurveMPGenerator::isBetweenShortPieces(int index) const
 {
-    return m_segmentLengths.at(index - 1) <= shortPiece && m_segmentLengths.at(index) <= shortPiece;
+    return segmentLength(index - 1) <= shortPiece && segmentLength(index) <= shortPiece;
 }
 
 QPointF CurveMPGenerator::meanOfThree(int index) const
@@ -212,17 +251,17 @@ QPointF BezierCurveMPGenerator::pieceEnd(int index) const
 
 void BezierCurveMPGenerator::drawPiece(QPainterPath &path, int index) const
 {
-    path.quadTo(m_smoothedPoints.at(index), pieceEnd(index));
+    addCurvePiece(path, m_smoothedPoints.at(index), pieceEnd(index));
 }
 
 void BezierCurveMPGenerator::drawEnd(QPainterPath &path, const QPointF &control, const QPointF &end) const
 {
-    path.quadTo(control, end);
+    addCurvePiece(path, control, end);
 }
 
 void BezierCurveMPGenerator::drawStraightEnd(QPainterPath &path, const QPointF &end) const
 {
-    path.quadTo(m_smoothedPoints.last(), m_points.last());
+    addCurvePiece(path, m_smoothedPoints.last(), m_points.last());
     path.lineTo(end);
 }
 

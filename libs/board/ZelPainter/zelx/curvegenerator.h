@@ -7,6 +7,7 @@
 #include <QVector>
 
 #include <memory>
+#include <optional>
 
 /** One quadratic piece of a stroke. A straight piece has its control point at its start. */
 struct CurveSegment
@@ -15,6 +16,12 @@ struct CurveSegment
     QPointF control;
     QPointF end;
 };
+
+/**
+ * Adds a quadratic piece to the path, or a line where it runs straight. A straight curve has control points that are
+ * off by a rounding error, which the stroker takes for the direction: it would begin or end cracked.
+ */
+ZELPAINTER_EXPORT void addCurvePiece(QPainterPath &path, const QPointF &control, const QPointF &end);
 
 /**
  * Turns the pen points of one stroke into the curve that the board shows, while they arrive. Owned by the stroke item,
@@ -52,6 +59,8 @@ public:
     virtual QPainterPath pathNear(const QRectF &rect) const = 0;
     /** The rectangle around the control points of path(). */
     virtual QRectF pathRect() const = 0;
+    /** Keeps the points only. The paths are made anew when somebody asks for them. */
+    virtual void pack() = 0;
 };
 
 /**
@@ -75,6 +84,7 @@ public:
     const QVector<QPointF> &smoothedPoints() const override { return m_smoothedPoints; }
     QPainterPath pathNear(const QRectF &rect) const override;
     QRectF pathRect() const override;
+    void pack() override;
 
 protected:
     virtual QPointF smoothed(int index) const = 0;
@@ -101,24 +111,29 @@ protected:
     QPointF m_committedEnd;
 
 private:
+    struct Paths
+    {
+        QPainterPath committed;
+        PathBlocks committedBlocks;
+        /** Begins at the end of the committed path. */
+        QPainterPath loose;
+    };
+
     void extendCurve(const QVector<QPointF> &points, bool tipAllowed);
     void appendPoints(const QVector<QPointF> &points);
     void findTip();
+    double segmentLength(int index) const;
     bool isFastAt(int index) const;
     void commit();
-    void drawLooseEnd();
-    void drawWaitingPieces();
+    Paths &paths() const;
+    QPainterPath looseEnd() const;
+    void drawWaitingPieces(QPainterPath &path) const;
 
     bool m_tipEnabled = true;
     bool m_dirtyRectEnabled = true;
     int m_tipWidth = 0;
     QPainterPath m_tipPathCache;
-    /** Entry i is the distance between the points i and i + 1. */
-    QVector<double> m_segmentLengths;
-    QPainterPath m_committedPath;
-    PathBlocks m_committedBlocks;
-    /** Begins at the end of the committed path. */
-    QPainterPath m_loosePath;
+    mutable std::optional<Paths> m_paths;
     bool m_straightPending = false;
     QPointF m_straightEnd;
 };

@@ -135,20 +135,21 @@ QPainterPath makeWidthRunPath(const WidthRun &run)
     if (run.size() < 3)
         return UBGeometryUtils::curveToOutlinePath(run);
 
+    // All parts run the same way round, so that filled together they are one area.
     QPainterPath result;
+    result.setFillRule(Qt::WindingFill);
     WidthRun current = {run.first()};
     for (int i = 1; i + 1 < run.size(); ++i) {
         current.append(run.at(i));
         const qreal angle = UBGeometryUtils::angleAtVertex(run.at(i - 1).first, run.at(i).first, run.at(i + 1).first);
         if (qAbs(angle) < 90) {
-            result = result.united(UBGeometryUtils::curveToOutlinePath(current));
-            result = result.united(UBGeometryUtils::curveToOutlinePath({run.at(i), run.at(i + 1)}));
+            result.addPath(UBGeometryUtils::curveToOutlinePath(current));
+            result.addPath(UBGeometryUtils::curveToOutlinePath({run.at(i), run.at(i + 1)}));
             current.clear();
         }
     }
     current.append(run.last());
-    result = result.united(UBGeometryUtils::curveToOutlinePath(current));
-    result.setFillRule(Qt::WindingFill);
+    result.addPath(UBGeometryUtils::curveToOutlinePath(current));
     return result;
 }
 

@@ -93,6 +93,13 @@ QRectF ZelXBoxShape::scaledBox() const
     return QRectF(-width / 2, -height / 2, width, height);
 }
 
+bool ZelXBoxShape::isHit(const QPointF &point) const
+{
+    const QPainterPath outline = outlineIn(localBox());
+    return isPathNear(outline, point, (m_penWidth + hitMargin) / 2) ||
+           (m_fillColor.toQColor().alpha() != 0 && outline.contains(point));
+}
+
 QPainterPath ZelXBoxShape::hitArea() const
 {
     const QSizeF size(m_width, m_height);

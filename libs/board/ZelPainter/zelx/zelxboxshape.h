@@ -61,6 +61,7 @@ protected:
     QRectF sceneBox() const { return QRectF(m_originX, m_originY, m_width, m_height); }
     /** Along the outline, and inside when the shape is filled. */
     QPainterPath hitArea() const;
+    bool isHit(const QPointF &point) const;
 
 private:
     /** The state of a resize by the pen, from its first step on. */

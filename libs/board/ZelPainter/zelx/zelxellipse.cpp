@@ -73,6 +73,11 @@ QPainterPath ZelXEllipse::shape() const
     return hitArea();
 }
 
+bool ZelXEllipse::contains(const QPointF &point) const
+{
+    return isHit(point) || (showsCentre(scaledBox()) && std::hypot(point.x(), point.y()) <= hitMargin / 2);
+}
+
 bool ZelXEllipse::showsCentre(const QRectF &box) const
 {
     if (!m_drawFinished || std::abs(box.width() - box.height()) <= 1.0)
@@ -95,7 +100,7 @@ void ZelXEllipse::paint(QPainter *painter, const QStyleOptionGraphicsItem *, QWi
     const bool solid = m_lineStyle == LineDashed && m_width <= shortest && m_height <= shortest;
     painter->setPen(solid ? PaintParam::createPen(m_penWidth, getLineColor()) : pen());
     painter->setBrush(Qt::NoBrush);
-    painter->drawEllipse(box);
+    painter->drawPath(withoutTightCurves(outlineIn(box), m_penWidth));
 
     if (showsCentre(box)) {
         const QPointF centre = box.center();

@@ -13,6 +13,5 @@ public:
 protected:
     int drawnWidth() const override;
     QColor drawnColor() const override;
-    int outlineWidth() const override { return drawnWidth(); }
     bool canHaveTail() const override { return false; }
 };

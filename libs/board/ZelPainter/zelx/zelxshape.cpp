@@ -14,7 +14,6 @@
 
 #include <QDataStream>
 #include <QGraphicsItem>
-#include <QPainterPathStroker>
 
 #include <algorithm>
 #include <cmath>
@@ -567,15 +566,6 @@ void ZelXShape::applyToolCursor()
         item->setCursor(ZelPainterHelper::getMoveCursor());
     else
         item->unsetCursor();
-}
-
-QPainterPath strokeOutline(const QPainterPath &path, double width)
-{
-    QPainterPathStroker stroker;
-    stroker.setWidth(width);
-    stroker.setCapStyle(Qt::RoundCap);
-    stroker.setJoinStyle(Qt::RoundJoin);
-    return stroker.createStroke(path);
 }
 
 QList<ZelXShape *> itemsAtScenePoint(const QGraphicsScene *scene, QPointF point)

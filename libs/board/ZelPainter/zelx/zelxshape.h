@@ -1,5 +1,6 @@
 #pragma once
 
+#include "zelx/strokeoutline.h"
 #include "zelx/zelxtypes.h"
 
 #include <QByteArray>
@@ -330,9 +331,6 @@ private:
     QPointer<Board::CommandDraw> m_drawCommand;
     QPointer<ZelXShapeObj> m_companion;
 };
-
-/** The area that a round pen of this width covers along the path. */
-ZELPAINTER_EXPORT QPainterPath strokeOutline(const QPainterPath &path, double width);
 
 /**
  * The board items that a press at the scene point hits, topmost first. Ask this instead of the scene: the scene looks

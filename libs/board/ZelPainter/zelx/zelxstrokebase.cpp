@@ -7,13 +7,13 @@
 #include "zelx/ubgeometryutils.h"
 #include "zelx/zelxdatamgr.h"
 
-#include <QBrush>
 #include <QLineF>
 #include <QPen>
 #include <QtMath>
 
 namespace {
 
+constexpr double softEdge = 0.5;
 /** Shorter jumps after a straight piece get no points in between. */
 constexpr double shortestStraight = 6;
 
@@ -54,9 +54,8 @@ ZelXStrokeBase::ZelXStrokeBase(int type, ZelGraphicsScene *scene, QGraphicsItem 
 
 ZelXStrokeBase::~ZelXStrokeBase()
 {
-    // They show the generator's curve, which goes before the children of the group would.
+    // It shows the generator's curve, which goes before the children of the group would.
     delete m_curveItem;
-    delete m_tailItem;
 }
 
 ZelXShape *ZelXStrokeBase::clone()
@@ -67,7 +66,7 @@ ZelXShape *ZelXStrokeBase::clone()
     copy->m_generator = m_generator->clone();
     copy->m_centreOffset = m_centreOffset;
     if (hasPoint()) {
-        copy->ensurePathItems();
+        copy->ensureCurveItem();
         if (m_drawFinished)
             copy->showFinal();
         else
@@ -126,7 +125,7 @@ void ZelXStrokeBase::drawPt(QPointF point, bool, bool liveTail)
     if (!canHaveTail())
         setSmoothEnabled(false);
     startPanelAcceleration(point);
-    ensurePathItems();
+    ensureCurveItem();
     updateBoundingRect(point);
 
     m_generator->setTipEnabled(isSmoothEnabled());
@@ -193,14 +192,12 @@ void ZelXStrokeBase::drawEnd()
 void ZelXStrokeBase::redrawCurve()
 {
     const QVector<QPointF> points = getPoints();
-    std::unique_ptr<ICurveGenerator> redrawn = makeGenerator(m_scene->curveAlgorithm());
-    redrawn->setTipEnabled(isSmoothEnabled());
-    redrawn->setTipWidth(drawnWidth());
-    redrawn->setDirtyRectEnabled(isLiveTailActive());
+    m_generator = makeGenerator(m_scene->curveAlgorithm());
+    m_generator->setTipEnabled(isSmoothEnabled());
+    m_generator->setTipWidth(drawnWidth());
+    m_generator->setDirtyRectEnabled(isLiveTailActive());
     QRectF dirty;
-    redrawn->addPoints(points, dirty);
-    // The path item shows the old one until then.
-    m_generator.swap(redrawn);
+    m_generator->addPoints(points, dirty);
     showLive();
 }
 
@@ -232,8 +229,28 @@ QPainterPath ZelXStrokeBase::centreLine() const
     QPainterPath line(getPoints().first() - m_centreOffset);
     line.setFillRule(Qt::WindingFill);
     for (const CurveSegment &piece : pieces())
-        line.quadTo(piece.control - m_centreOffset, piece.end - m_centreOffset);
+        addCurvePiece(line, piece.control - m_centreOffset, piece.end - m_centreOffset);
     return line;
+}
+
+QPainterPath ZelXStrokeBase::inkArea(const QRectF &near) const
+{
+    const QPainterPath line = m_generator->pathNear(near.translated(m_centreOffset)).translated(-m_centreOffset);
+    QPainterPath area = strokeOutline(line, drawnWidth());
+    area.addPath(m_generator->tipPath(drawnWidth()).translated(-m_centreOffset));
+    area.setFillRule(Qt::WindingFill);
+    return area;
+}
+
+QPainterPath ZelXStrokeBase::dashedLine() const
+{
+    return m_drawFinished ? centreLine() : m_generator->path();
+}
+
+void ZelXStrokeBase::packCurve()
+{
+    if (m_drawFinished)
+        m_generator->pack();
 }
 
 /** More points have come for a finished stroke. */
@@ -245,22 +262,13 @@ void ZelXStrokeBase::restoreLivePaths()
     updateCacheMode();
 }
 
-void ZelXStrokeBase::ensurePathItems()
+void ZelXStrokeBase::ensureCurveItem()
 {
     if (m_curveItem)
         return;
-    m_curveItem = new AntialiasingPathItem(this, AntialiasingPathItem::Curve);
-    m_tailItem = new AntialiasingPathItem(this, AntialiasingPathItem::Tail);
-    m_tailItem->setPen(Qt::NoPen);
-    updatePathPens();
-    addToGroup(m_curveItem);
-    addToGroup(m_tailItem);
-}
-
-void ZelXStrokeBase::updatePathPens()
-{
+    m_curveItem = new AntialiasingPathItem(this);
     m_curveItem->setPen(curvePen());
-    m_tailItem->setBrush(drawnColor());
+    addToGroup(m_curveItem);
 }
 
 QPen ZelXStrokeBase::curvePen() const
@@ -293,29 +301,24 @@ bool ZelXStrokeBase::isLongerThanDot() const
 void ZelXStrokeBase::showLive()
 {
     m_finalRect = QRectF();
-    if (m_lineStyle != 0) {
+    if (m_lineStyle != 0)
         m_curveItem->setPen(curvePen());
-        m_curveItem->setLivePath(m_generator->path());
-        return;
-    }
-    m_curveItem->setLiveCurve(m_generator.get());
-    if (isLiveTailActive())
-        m_tailItem->setLivePath(m_generator->tipPath(drawnWidth()));
 }
 
 void ZelXStrokeBase::showFinal()
 {
-    updatePathPens();
-    if (m_lineStyle == 0) {
-        m_curveItem->setFinalPath(m_generator->path().translated(-m_centreOffset));
-        m_tailItem->setFinalPath(m_generator->tipPath(drawnWidth()).translated(-m_centreOffset));
-    } else {
-        m_curveItem->setFinalPath(centreLine());
-        m_tailItem->setFinalPath(QPainterPath());
-    }
-    m_pickArea = QPainterPath();
+    // The line grew without a notice. Now the scene hears where it was, and where it is.
     prepareGeometryChange();
-    m_finalRect = m_curveItem->boundingRect() | m_tailItem->boundingRect();
+    m_curveItem->update();
+    m_curveItem->setPen(curvePen());
+    m_curveItem->forgetArea();
+    const QPainterPath line = m_lineStyle == 0 ? m_generator->path().translated(-m_centreOffset) : centreLine();
+    const double reach = lineReach();
+    m_finalRect = line.boundingRect().adjusted(-reach, -reach, reach, reach);
+    if (m_lineStyle == 0)
+        m_finalRect |= m_generator->tipPath(drawnWidth()).boundingRect().translated(-m_centreOffset);
+    packCurve();
+    prepareGeometryChange();
 }
 
 void ZelXStrokeBase::updateDirtyRect(const QRectF &rect)
@@ -334,7 +337,6 @@ void ZelXStrokeBase::updateCacheMode()
     const bool cached = m_drawFinished && !m_erasing && getPoints().size() > m_scene->cacheCurvePointsCountThreshould();
     const CacheMode mode = cached ? DeviceCoordinateCache : NoCache;
     m_curveItem->setCacheMode(mode);
-    m_tailItem->setCacheMode(mode);
 }
 
 void ZelXStrokeBase::setErasing(bool on)
@@ -350,7 +352,7 @@ void ZelXStrokeBase::updatePen()
     if (m_drawFinished) {
         showFinal();
     } else {
-        updatePathPens();
+        m_curveItem->setPen(curvePen());
         showLive();
     }
 }
@@ -360,7 +362,7 @@ void ZelXStrokeBase::updateGeometry()
     if (!m_drawFinished || !m_curveItem)
         return;
     QGraphicsItemGroup::setPos(m_centreX, m_centreY);
-    updatePathPens();
+    m_curveItem->setPen(curvePen());
     setTransformOriginPoint(boundingRect().center());
     QGraphicsItemGroup::setRotation(m_rotation);
 }
@@ -387,14 +389,18 @@ QRectF ZelXStrokeBase::boundingRect() const
 {
     if (!m_finalRect.isNull() || !m_curveItem)
         return m_finalRect;
-    return m_curveItem->boundingRect() | m_tailItem->boundingRect();
+    const double reach = m_curveItem->pen().widthF();
+    return m_generator->pathRect().adjusted(-reach, -reach, reach, reach) |
+           m_generator->tipPath(drawnWidth()).controlPointRect();
 }
 
 QPainterPath ZelXStrokeBase::shape() const
 {
-    if (!m_drawFinished)
-        return {};
-    if (m_pickArea.isEmpty())
-        m_pickArea = strokeOutline(centreLine(), m_penWidth + hitMargin);
-    return m_pickArea;
+    return m_drawFinished ? strokeOutline(centreLine(), m_penWidth + hitMargin) : QPainterPath();
+}
+
+bool ZelXStrokeBase::contains(const QPointF &point) const
+{
+    return m_drawFinished &&
+           isPathNear(centreLine(), point, qMax(lineReach() + softEdge, (m_penWidth + hitMargin) / 2));
 }

@@ -10,10 +10,9 @@
 class AntialiasingPathItem;
 
 /**
- * A stroke of pen or highlighter. It keeps the points as they came; its curve generator makes the curve from them,
- * which a child item shows, with a second one for the tapered tail. While it is drawn everything is in scene
- * coordinates; at the end the paths move around the centre, so that the stroke can be moved and rotated like any other
- * item.
+ * A stroke of pen or highlighter. It keeps the points as they came; its curve generator makes the line from them, which
+ * a child item shows. While it is drawn everything is in scene coordinates; at the end the line moves around the
+ * centre, so that the stroke can be moved and rotated like any other item.
  */
 class ZELPAINTER_EXPORT ZelXStrokeBase : public ZelXLinearShape, public QGraphicsItemGroup
 {
@@ -55,6 +54,7 @@ public:
 
     QRectF boundingRect() const override;
     QPainterPath shape() const override;
+    bool contains(const QPointF &point) const override;
     void paint(QPainter *, const QStyleOptionGraphicsItem *, QWidget *) override {}
 
 public slots:
@@ -69,8 +69,6 @@ protected:
     /** Width and colour with which the stroke appears on the board. */
     virtual int drawnWidth() const = 0;
     virtual QColor drawnColor() const = 0;
-    /** Width of the area that the curve itself covers for hit tests. */
-    virtual int outlineWidth() const = 0;
     virtual bool canHaveTail() const = 0;
     /** How far the line reaches beside its middle. The corners of dashes reach farther than the sides. */
     double lineReach() const;
@@ -96,13 +94,17 @@ private:
     bool isLiveTailActive() const { return m_liveTail && !m_loading; }
     bool isPanelAccelerated() const { return m_panelAccelerationAllowed && !m_loading && m_lineStyle == 0; }
     void addPoints(const QVector<QPointF> &points);
-    void ensurePathItems();
-    void updatePathPens();
+    void ensureCurveItem();
     QPen curvePen() const;
     bool isLongerThanDot() const;
     void finishGeometry();
     void restoreLivePaths();
     void showFinal();
+    // For the child item, in its coordinates.
+    /** The area of the pieces near the rectangle, to be filled in one go. */
+    QPainterPath inkArea(const QRectF &near) const;
+    QPainterPath dashedLine() const;
+    void packCurve();
     void updateCacheMode();
     QVector<CurveSegment> pieces() const;
     QPainterPath centreLine() const;
@@ -127,7 +129,5 @@ private:
     QPointF m_centreOffset;
     /** Of the finished stroke: every repaint of the board asks every stroke for it. */
     QRectF m_finalRect;
-    mutable QPainterPath m_pickArea;
     AntialiasingPathItem *m_curveItem = nullptr;
-    AntialiasingPathItem *m_tailItem = nullptr;
 };

@@ -1,7 +1,7 @@
 #include "zelx/zelxstrokebase.h"
 
 #include "zelgraphicsscene.h"
-#include "zelx/antialiasingpathitem.h"
+#include "zelx/pathblocks.h"
 #include "zelx/stroketip.h"
 #include "zelx/ubgeometryutils.h"
 
@@ -150,7 +150,7 @@ QList<ZelXShape *> ZelXStrokeBase::eraseByPath(const QPainterPath &eraser, bool 
     }
     if (!piece.isEmpty()) {
         piece.append(toScene.map(getPoints().last()));
-        finishPiece(isSmoothEnabled() && !m_tailItem->path().isEmpty());
+        finishPiece(isSmoothEnabled() && !m_generator->tipPath(drawnWidth()).isEmpty());
     }
     *changed = !isWhole || !strokes.isEmpty();
     return strokes;

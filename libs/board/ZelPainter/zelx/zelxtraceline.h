@@ -19,7 +19,6 @@ public:
 protected:
     int drawnWidth() const override { return m_penWidth; }
     QColor drawnColor() const override { return getLineColor(); }
-    int outlineWidth() const override { return getPenWidth(); }
     bool canHaveTail() const override { return m_lineStyle == 0; }
 
 private:

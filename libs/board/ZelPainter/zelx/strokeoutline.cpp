@@ -1,0 +1,90 @@
+#include "zelx/strokeoutline.h"
+
+#include "zelx/pathblocks.h"
+
+#include <QPainterPathStroker>
+#include <QPolygonF>
+
+#include <cmath>
+
+namespace {
+
+/** Between two steps along a tight bend, in radians. */
+constexpr double stepAngle = 0.15;
+
+/** By how much the way turns from one direction to the other. */
+double turn(const QPointF &from, const QPointF &to)
+{
+    const double cross = from.x() * to.y() - from.y() * to.x();
+    return std::abs(std::atan2(cross, QPointF::dotProduct(from, to)));
+}
+
+double length(const QPointF &way)
+{
+    return std::hypot(way.x(), way.y());
+}
+
+} // namespace
+
+QPainterPath strokeOutline(const QPainterPath &path, double width)
+{
+    QPainterPathStroker stroker;
+    stroker.setWidth(width);
+    stroker.setCapStyle(Qt::RoundCap);
+    stroker.setJoinStyle(Qt::RoundJoin);
+    return stroker.createStroke(withoutTightCurves(path, width));
+}
+
+QPainterPath withoutTightCurves(const QPainterPath &path, double penWidth)
+{
+    QPainterPath result;
+    result.setFillRule(path.fillRule());
+    for (int i = 0; i < path.elementCount(); ++i) {
+        const QPainterPath::Element &element = path.elementAt(i);
+        if (element.isMoveTo()) {
+            result.moveTo(element);
+        } else if (element.isLineTo()) {
+            result.lineTo(element);
+        } else {
+            const QPointF start = path.elementAt(i - 1);
+            const QPointF control1 = element;
+            const QPointF control2 = path.elementAt(i + 1);
+            const QPointF end = path.elementAt(i + 2);
+            i += 2;
+            const double angle =
+                turn(control1 - start, control2 - control1) + turn(control2 - control1, end - control2);
+            const double way = length(control1 - start) + length(control2 - control1) + length(end - control2);
+            if (way >= angle * penWidth) {
+                result.cubicTo(control1, control2, end);
+                continue;
+            }
+            const int steps = int(std::ceil(angle / stepAngle));
+            for (int step = 1; step < steps; ++step) {
+                const double t = double(step) / steps;
+                const double u = 1 - t;
+                result.lineTo(u * u * u * start + 3 * u * u * t * control1 + 3 * u * t * t * control2 +
+                              t * t * t * end);
+            }
+            result.lineTo(end);
+        }
+    }
+    return result;
+}
+
+bool isPathNear(const QPainterPath &path, QPointF point, double distance)
+{
+    PathBlocks blocks;
+    blocks.extend(path);
+    const QRectF reach(point.x() - distance, point.y() - distance, 2 * distance, 2 * distance);
+    for (const QPolygonF &way : blocks.piecesNear(path, reach).toSubpathPolygons()) {
+        for (int i = 1; i < way.size(); ++i) {
+            const QPointF along = way.at(i) - way.at(i - 1);
+            const QPointF offset = point - way.at(i - 1);
+            const double squared = QPointF::dotProduct(along, along);
+            const double share = squared > 0 ? qBound(0.0, QPointF::dotProduct(offset, along) / squared, 1.0) : 0;
+            if (length(offset - share * along) <= distance)
+                return true;
+        }
+    }
+    return false;
+}
