@@ -7,6 +7,9 @@
 
 #include <QDataStream>
 #include <QPainterPath>
+#include <QRandomGenerator>
+
+#include <cmath>
 
 /** Strokes whose width follows the pressure of the stylus. */
 class TestPressureLine : public QObject
@@ -57,12 +60,36 @@ private slots:
 
     void seeThroughLineIsEvenlyDark()
     {
-        m_board->scene()->getPaintParam()->setLineColor(QColor(255, 0, 0, 100));
-        draw(wedge());
-        const QImage picture = m_board->grab();
-        const QRgb colour = picture.pixel(130, 200);
-        for (int x = 130; x < 400; ++x)
-            QVERIFY2(qAbs(qGreen(picture.pixel(x, 200)) - qGreen(colour)) < 40, qPrintable(QString::number(x)));
+        const int alpha = 100;
+        m_board->scene()->getPaintParam()->setLineColor(QColor(255, 0, 0, alpha));
+        QVector<ZelXTabletPoint> loops;
+        for (int i = 0; i < 200; ++i)
+            loops.append(ZelXTabletPoint(QPointF(200 + i + 60 * std::cos(i * 0.2), 200 + 60 * std::sin(i * 0.2)), 0.5));
+        for (const QVector<ZelXTabletPoint> &points : {wedge(), loops}) {
+            ZelXPressureLine *line = start(points.first());
+            for (const ZelXTabletPoint &point : points)
+                line->drawingTPt(point);
+            QVERIFY(isEven(m_board->grab(), alpha));
+            line->drawEnd();
+            QVERIFY(isEven(m_board->grab(), alpha));
+            delete line;
+        }
+    }
+
+    /** Anybody may send such a stroke. It once held up every board for minutes. */
+    void wildScribbleIsShownAtOnce()
+    {
+        m_board->scene()->getPaintParam()->setLineColor(QColor(255, 0, 0, 127));
+        m_board->scene()->getPaintParam()->setLineWidth(1);
+        QRandomGenerator random(5);
+        const auto place = [&random] { return 20000 * random.generateDouble() - 10000; };
+        QVector<ZelXTabletPoint> points;
+        for (int i = 0; i < 60; ++i)
+            points.append(ZelXTabletPoint(QPointF(place(), place()), random.generateDouble()));
+        points.append(ZelXTabletPoint(QPointF(200, 200), 1.0));
+        const ZelXPressureLine *line = draw(points);
+        QVERIFY(isEven(m_board->grab(), 127));
+        QVERIFY(line->contains(line->mapFromScene(200, 200)));
     }
 
     void straightPreviewGoesWithTheNextPoint()
@@ -197,6 +224,17 @@ private:
         for (int y = 100; y < 300; ++y)
             count += qGreen(picture.pixel(x, y)) < 128;
         return count;
+    }
+
+    /** Whether ink of this alpha lies nowhere twice on the white board. */
+    static bool isEven(const QImage &picture, int alpha)
+    {
+        int darkest = 255;
+        for (int y = 0; y < picture.height(); ++y) {
+            for (int x = 0; x < picture.width(); ++x)
+                darkest = qMin(darkest, qGreen(picture.pixel(x, y)));
+        }
+        return qAbs(darkest - (255 - alpha)) <= 2;
     }
 
     static int differingPixels(const QImage &a, const QImage &b)

@@ -2,6 +2,7 @@
 
 #include "transwbf/wbfobject.h"
 #include "zelgraphicsscene.h"
+#include "zelx/curvegenerator.h"
 #include "zelx/zelxpressurelineitem.h"
 #include "zelx/zelxpressurelinestroke.h"
 
@@ -14,6 +15,8 @@
 
 namespace {
 
+/** Makes a dot something that can be hit. */
+constexpr double dotLength = 0.1;
 constexpr double suspiciousStep = 50.0;
 /** Along a long piece the eraser is looked for this often. */
 constexpr double eraserStep = 5 / 1.05937;
@@ -43,10 +46,12 @@ QPainterPath smoothPath(const QVector<ZelXTabletPoint> &points)
     if (points.isEmpty())
         return path;
     path.moveTo(points.first().pos());
+    if (points.size() == 1)
+        path.lineTo(points.first().pos() + QPointF(dotLength, 0));
     for (int i = 1; i < points.size(); ++i) {
         const QPointF from = points.at(i - 1).pos();
         const QPointF to = points.at(i).pos();
-        path.quadTo(from, i + 1 == points.size() ? to : (from + to) / 2);
+        addCurvePiece(path, from, i + 1 == points.size() ? to : (from + to) / 2);
     }
     return path;
 }
@@ -56,14 +61,21 @@ QPainterPath smoothPath(const QVector<ZelXTabletPoint> &points)
 ZelXPressureLine::ZelXPressureLine(ZelGraphicsScene *scene, QGraphicsItem *parent)
     : ZelXLinearShape(scene)
     , QGraphicsItemGroup(parent)
+    , m_outlineItem(new ZelxPressureLineItem(this))
 {
     m_type = ShapePressureStroke;
     setDashPattern({});
     setHandlesChildEvents(false);
     initPenDrawnItem(this);
+    // A repaint elsewhere need not look at the outline.
+    setFlag(ItemContainsChildrenInShape);
 }
 
-ZelXPressureLine::~ZelXPressureLine() = default;
+ZelXPressureLine::~ZelXPressureLine()
+{
+    // It asks for the line's bounds, which go before the children of the group would.
+    delete m_outlineItem;
+}
 
 void ZelXPressureLine::onViewModeAndTypeChanged()
 {
@@ -89,14 +101,8 @@ void ZelXPressureLine::drawTPt(const ZelXTabletPoint &point)
 {
     if (!isUsablePoint(point.pos()))
         return;
-    m_drawFinished = false;
-    m_points.append(point);
-    updateBoundingRect(point.pos());
-    m_originX = point.x();
-    m_originY = point.y();
-    m_width = m_height = 0;
-    m_stroke = std::make_unique<ZelXPressureLineStroke>(
-        this, UBGeometryUtils::WidthPoint(point.pos(), widthFromPressure(point.pressure())));
+    draw({point});
+    goOn();
 }
 
 void ZelXPressureLine::drawingTPt(const ZelXTabletPoint &point)
@@ -104,16 +110,17 @@ void ZelXPressureLine::drawingTPt(const ZelXTabletPoint &point)
     if (m_points.isEmpty() || !isUsablePoint(point.pos()))
         return;
     // A line that was ended, as by entering a class, can go on.
-    if (!m_stroke)
+    if (!m_stroke) {
         draw(scenePoints());
+        goOn();
+    }
     const QPointF step = point.pos() - m_points.last().pos();
     if (std::abs(step.x()) > suspiciousStep || std::abs(step.y()) > suspiciousStep)
         qInfo() << "exception draw point : previousPt" << m_points.last().pos() << "current pt " << point.pos()
                 << m_straightUsed;
-    m_points.append(point);
-    m_stroke->addPoint({point.pos(), widthFromPressure(point.pressure())});
-    prepareGeometryChange();
-    updateBoundingRect(point.pos());
+    addPoint(point);
+    m_outlineItem->setStraight(QPolygonF());
+    growOutline(point);
 }
 
 void ZelXPressureLine::startDrawing(const ZelXTabletPoint &first, bool)
@@ -131,51 +138,86 @@ void ZelXPressureLine::drawStraightTPt(const ZelXTabletPoint &point)
 {
     if (!m_stroke || !isUsablePoint(point.pos()))
         return;
-    m_stroke->drawStraightSegment({point.pos(), double(getPenWidth())});
+    m_outlineItem->setStraight(m_stroke->straightSegment({point.pos(), double(getPenWidth())}));
     m_straightUsed = true;
 }
 
-/** Makes the points the only ones, and leaves the line open for more. */
+/** Makes the points the only ones. The line can be ended then, or go on. */
 void ZelXPressureLine::draw(const QVector<ZelXTabletPoint> &points)
 {
-    clearPieces();
+    prepareGeometryChange();
+    m_drawFinished = false;
     m_stroke.reset();
+    m_outlineItem->forgetPieces();
     m_points.clear();
+    m_widest = 0;
     QGraphicsItemGroup::setRotation(0);
     QGraphicsItemGroup::setPos(0, 0);
     for (const ZelXTabletPoint &point : points) {
-        if (m_points.isEmpty())
-            drawTPt(point);
-        else
-            drawingTPt(point);
+        if (isUsablePoint(point.pos()))
+            addPoint(point);
     }
+}
+
+void ZelXPressureLine::addPoint(const ZelXTabletPoint &point)
+{
+    m_points.append(point);
+    m_widest = std::max(m_widest, widthFromPressure(point.pressure()));
+    updateBoundingRect(point.pos());
+    if (m_points.size() == 1) {
+        m_originX = point.x();
+        m_originY = point.y();
+        m_width = m_height = 0;
+    }
+}
+
+/** Shows the line that far, open for more points. */
+void ZelXPressureLine::goOn()
+{
+    m_stroke = std::make_unique<ZelXPressureLineStroke>(widthPoint(m_points.first()));
+    m_outlineItem->setTail(m_stroke->tail());
+    for (int i = 1; i < m_points.size(); ++i)
+        growOutline(m_points.at(i));
+}
+
+void ZelXPressureLine::growOutline(const ZelXTabletPoint &point)
+{
+    if (!m_stroke->addPoint(widthPoint(point)))
+        return;
+    m_outlineItem->addPiece(m_stroke->newestPiece());
+    m_outlineItem->setTail(m_stroke->tail());
+}
+
+UBGeometryUtils::WidthPoint ZelXPressureLine::widthPoint(const ZelXTabletPoint &point) const
+{
+    return {point.pos(), widthFromPressure(point.pressure())};
+}
+
+QList<QPolygonF> ZelXPressureLine::outline() const
+{
+    if (m_points.isEmpty())
+        return {};
+    ZelXPressureLineStroke stroke(widthPoint(m_points.first()));
+    for (int i = 1; i < m_points.size(); ++i)
+        stroke.addPoint(widthPoint(m_points.at(i)));
+    return stroke.finishStroke();
 }
 
 void ZelXPressureLine::drawEnd()
 {
-    if (!m_stroke || m_drawFinished)
+    if (m_points.isEmpty() || m_drawFinished)
         return;
-    m_drawFinished = true;
-    const QList<QPolygonF> polygons = m_stroke->finishStroke();
-    m_stroke.reset();
-
     prepareGeometryChange();
+    m_drawFinished = true;
+    m_stroke.reset();
     m_centreX = m_originX + m_width / 2;
     m_centreY = m_originY + m_height / 2;
     const QPointF centre(m_centreX, m_centreY);
     for (ZelXTabletPoint &point : m_points)
         point = moved(point, -centre);
-    m_centrePath = smoothPath(m_points);
-    for (const QPolygonF &polygon : polygons)
-        m_pieces.push_back(std::make_unique<ZelxPressureLineItem>(polygon.translated(-centre), this));
+    m_points.squeeze();
+    m_outlineItem->forgetPieces();
     updateGeometry();
-}
-
-void ZelXPressureLine::clearPieces()
-{
-    prepareGeometryChange();
-    m_pieces.clear();
-    m_centrePath = QPainterPath();
 }
 
 void ZelXPressureLine::updateGeometry()
@@ -184,7 +226,6 @@ void ZelXPressureLine::updateGeometry()
         placeItem(this);
 }
 
-/** The outline depends on the pen, and that of a see-through colour has no overlaps. */
 void ZelXPressureLine::updatePen()
 {
     if (m_points.isEmpty())
@@ -193,6 +234,8 @@ void ZelXPressureLine::updatePen()
     draw(scenePoints());
     if (finished)
         drawEnd();
+    else
+        goOn();
 }
 
 ZelXShape *ZelXPressureLine::clone()
@@ -210,16 +253,36 @@ QVector<ZelXTabletPoint> ZelXPressureLine::getDrawPoints(const ZelXTabletPoint &
     return {point};
 }
 
+/** What is selected and aligned: the box of the points, however hard the pen pressed. */
+QRectF ZelXPressureLine::getSceneRect()
+{
+    return m_drawFinished ? mapRectToScene(getPenRect()) : QRectF(m_originX, m_originY, m_width, m_height);
+}
+
 QRectF ZelXPressureLine::boundingRect() const
 {
+    if (m_points.isEmpty())
+        return {};
+    const double grow = std::max(m_widest, double(m_penWidth)) / 2;
     if (m_drawFinished)
-        return getPenRect();
-    return m_points.isEmpty() ? QRectF() : QRectF(m_originX, m_originY, m_width, m_height);
+        return QRectF(-m_width / 2, -m_height / 2, m_width, m_height).adjusted(-grow, -grow, grow, grow);
+    return QRectF(m_originX, m_originY, m_width, m_height).adjusted(-grow, -grow, grow, grow) |
+           m_outlineItem->straightRect();
+}
+
+double ZelXPressureLine::hitReach() const
+{
+    return std::max(m_widest, m_penWidth + hitMargin) / 2;
 }
 
 QPainterPath ZelXPressureLine::shape() const
 {
-    return m_centrePath.isEmpty() ? QPainterPath() : strokeOutline(m_centrePath, m_penWidth + hitMargin);
+    return m_drawFinished ? strokeOutline(smoothPath(m_points), 2 * hitReach()) : QPainterPath();
+}
+
+bool ZelXPressureLine::contains(const QPointF &point) const
+{
+    return m_drawFinished && isPathNear(smoothPath(m_points), point, hitReach());
 }
 
 // Erasing

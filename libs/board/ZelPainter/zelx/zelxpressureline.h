@@ -1,18 +1,18 @@
 #pragma once
 
+#include "zelx/ubgeometryutils.h"
 #include "zelx/zelxlinearshape.h"
 
 #include <QGraphicsItemGroup>
 
 #include <memory>
-#include <vector>
 
 class ZelXPressureLineStroke;
 class ZelxPressureLineItem;
 
 /**
- * A stroke of a stylus whose width follows the pressure. Its outline is a row of filled pieces. The points are in scene
- * coordinates while it is drawn, and around the centre afterwards.
+ * A stroke of a stylus whose width follows the pressure. A child item shows its outline, a row of filled pieces. The
+ * points are in scene coordinates while it is drawn, and around the centre afterwards.
  */
 class ZELPAINTER_EXPORT ZelXPressureLine : public ZelXLinearShape, public QGraphicsItemGroup
 {
@@ -48,8 +48,13 @@ public:
     void decodeDrawFields(QDataStream &stream, ZelXTabletPoint &first) override;
     void encodeDrawing(QDataStream &stream) override;
 
+    /** The final pieces of the finished line, in its own coordinates. */
+    QList<QPolygonF> outline() const;
+
+    QRectF getSceneRect() override;
     QRectF boundingRect() const override;
     QPainterPath shape() const override;
+    bool contains(const QPointF &point) const override;
     void paint(QPainter *, const QStyleOptionGraphicsItem *, QWidget *) override {}
 
 public slots:
@@ -64,13 +69,18 @@ private:
     QVector<ZelXTabletPoint> recordPoints(int most) const;
     void readPoints(QDataStream &stream, int count, const TransMatrix &m);
     void draw(const QVector<ZelXTabletPoint> &points);
-    void clearPieces();
+    void addPoint(const ZelXTabletPoint &point);
+    void goOn();
+    void growOutline(const ZelXTabletPoint &point);
+    UBGeometryUtils::WidthPoint widthPoint(const ZelXTabletPoint &point) const;
+    double hitReach() const;
     ZelXShape *makePiece(const QVector<ZelXTabletPoint> &points) const;
 
     QVector<ZelXTabletPoint> m_points;
-    std::vector<std::unique_ptr<ZelxPressureLineItem>> m_pieces;
+    /** Where the pen pressed hardest. */
+    double m_widest = 0;
+    ZelxPressureLineItem *m_outlineItem;
     /** Only while the line is drawn. */
     std::unique_ptr<ZelXPressureLineStroke> m_stroke;
     bool m_straightUsed = false;
-    QPainterPath m_centrePath;
 };

@@ -3,26 +3,117 @@
 #include "zelx/antialiasingpathitem.h"
 #include "zelx/zelxpressureline.h"
 
+#include <QGraphicsScene>
+#include <QImage>
 #include <QPainter>
-#include <QPen>
 #include <QStyleOptionGraphicsItem>
 
-ZelxPressureLineItem::ZelxPressureLineItem(const QPolygonF &polygon, ZelXPressureLine *owner)
-    : QGraphicsPolygonItem(polygon)
+ZelxPressureLineItem::ZelxPressureLineItem(ZelXPressureLine *owner)
+    : QGraphicsItem(owner)
     , m_owner(owner)
 {
-    setPen(Qt::NoPen);
-    setBrush(owner->getLineColor());
-    // An outline that crosses itself at a bend has no hole there.
-    setFillRule(Qt::WindingFill);
     // Without this the painter is told to paint everything.
     setFlag(ItemUsesExtendedStyleOption);
-    owner->addToGroup(this);
 }
 
-void ZelxPressureLineItem::paint(QPainter *painter, const QStyleOptionGraphicsItem *option, QWidget *widget)
+void ZelxPressureLineItem::addPiece(const QPolygonF &piece)
 {
+    m_pieces.append({piece, piece.boundingRect()});
+    repaint(m_pieces.last().rect);
+}
+
+void ZelxPressureLineItem::setTail(const QPolygonF &tail)
+{
+    repaint(m_tail.boundingRect() | tail.boundingRect());
+    m_tail = tail;
+}
+
+void ZelxPressureLineItem::setStraight(const QPolygonF &straight)
+{
+    repaint(m_straight.boundingRect() | straight.boundingRect());
+    m_straight = straight;
+}
+
+void ZelxPressureLineItem::repaint(const QRectF &rect)
+{
+    const double softEdge = 2;
+    if (scene() && !rect.isNull())
+        scene()->update(mapRectToScene(rect.adjusted(-softEdge, -softEdge, softEdge, softEdge)));
+}
+
+void ZelxPressureLineItem::forgetPieces()
+{
+    m_pieces = {};
+    m_tail = m_straight = QPolygonF();
+    update();
+}
+
+/** What only painting needs goes with the place on the board: removed strokes stay in the undo history for long. */
+QVariant ZelxPressureLineItem::itemChange(GraphicsItemChange change, const QVariant &value)
+{
+    if (change == ItemSceneHasChanged && !scene() && m_owner->isDrawFinished())
+        forgetPieces();
+    return QGraphicsItem::itemChange(change, value);
+}
+
+QRectF ZelxPressureLineItem::boundingRect() const
+{
+    return m_owner->boundingRect();
+}
+
+void ZelxPressureLineItem::paint(QPainter *painter, const QStyleOptionGraphicsItem *option, QWidget *)
+{
+    if (m_pieces.isEmpty() && m_owner->isDrawFinished()) {
+        const QList<QPolygonF> outline = m_owner->outline();
+        m_pieces.reserve(outline.size());
+        for (const QPolygonF &piece : outline)
+            m_pieces.append({piece, piece.boundingRect()});
+    }
     painter->setRenderHint(QPainter::Antialiasing);
     clipErased(painter, *m_owner, *this, option->exposedRect);
-    QGraphicsPolygonItem::paint(painter, option, widget);
+    if (m_owner->getLineColor().alpha() == 255)
+        paintPieces(*painter, option->exposedRect);
+    else
+        paintLayer(*painter, option->exposedRect);
+}
+
+void ZelxPressureLineItem::paintPieces(QPainter &painter, const QRectF &exposed) const
+{
+    QColor colour = m_owner->getLineColor();
+    colour.setAlpha(255);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(colour);
+    // An outline that crosses itself at a bend has no hole there.
+    for (const Piece &piece : m_pieces) {
+        if (piece.rect.intersects(exposed))
+            painter.drawPolygon(piece.polygon, Qt::WindingFill);
+    }
+    painter.drawPolygon(m_tail, Qt::WindingFill);
+    painter.drawPolygon(m_straight, Qt::WindingFill);
+}
+
+/** As large as what is repainted: a stroke may reach far beyond the board. */
+void ZelxPressureLineItem::paintLayer(QPainter &painter, const QRectF &exposed) const
+{
+    const QTransform toDevice = painter.worldTransform();
+    const QPaintDevice *device = painter.device();
+    const QRect place =
+        toDevice.mapRect(exposed).toAlignedRect().intersected(QRect(0, 0, device->width(), device->height()));
+    if (place.isEmpty())
+        return;
+    const double density = device->devicePixelRatioF();
+    QImage layer((QSizeF(place.size()) * density).toSize(), QImage::Format_ARGB32_Premultiplied);
+    layer.setDevicePixelRatio(density);
+    layer.fill(Qt::transparent);
+    QPainter layerPainter(&layer);
+    layerPainter.setRenderHint(QPainter::Antialiasing);
+    layerPainter.setWorldTransform(toDevice * QTransform::fromTranslate(-place.x(), -place.y()));
+    paintPieces(layerPainter, exposed);
+    layerPainter.end();
+
+    painter.save();
+    painter.setWorldTransform(QTransform());
+    painter.setOpacity(painter.opacity() * m_owner->getLineColor().alphaF());
+    painter.drawImage(place.topLeft(), layer);
+    painter.restore();
 }

@@ -1,8 +1,5 @@
 #include "zelx/zelxpressurelinestroke.h"
 
-#include "zelx/zelxpressureline.h"
-#include "zelx/zelxpressurelineitem.h"
-
 #include <QLineF>
 
 #include <algorithm>
@@ -22,8 +19,6 @@ constexpr double widthRatioWithin = 3.0;
 constexpr int samplesOfPiece = 20;
 constexpr double sharpBend = 150.0;
 
-constexpr int mostSubtractions = 1000;
-
 double distance(const QPointF &a, const QPointF &b)
 {
     return QLineF(a, b).length();
@@ -42,57 +37,47 @@ QPolygonF outline(const QList<UBGeometryUtils::WidthPoint> &samples)
     return UBGeometryUtils::curveToOutlinePath(samples).toFillPolygon();
 }
 
-/**
- * Where pieces of a see-through colour lie on each other, the line would be darker. A scribble has more such places
- * than can be cleared while the user waits: once the budget is used up, only the joints stay even.
- */
-void subtractOverlap(QPolygonF &piece, const QList<QPolygonF> &others, int &budget)
+QPolygonF capsule(const UBGeometryUtils::WidthPoint &from, const UBGeometryUtils::WidthPoint &to)
 {
-    for (int i = others.size() - 1; i >= 0; --i) {
-        const bool isNext = i + 1 == others.size();
-        if ((isNext || budget > 0) && piece.boundingRect().intersects(others.at(i).boundingRect())) {
-            piece = piece.subtracted(others.at(i));
-            --budget;
-        }
-    }
+    return UBGeometryUtils::taperedSegmentPolygon(from.first, to.first, from.second, to.second);
 }
 
 } // namespace
 
-ZelXPressureLineStroke::ZelXPressureLineStroke(ZelXPressureLine *owner, const WidthPoint &start)
-    : m_owner(owner)
-    , m_segmentStart(start)
+ZelXPressureLineStroke::ZelXPressureLineStroke(const WidthPoint &start)
+    : m_segmentStart(start)
+    , m_tailEnd(start)
     , m_latest(start)
     , m_controlPoints{start}
     , m_curve{start}
-    , m_tail(showSegment(start, start))
 {}
 
-ZelXPressureLineStroke::~ZelXPressureLineStroke() = default;
-
-ZelXPressureLineStroke::Piece ZelXPressureLineStroke::showSegment(const WidthPoint &from, const WidthPoint &to) const
+bool ZelXPressureLineStroke::addPoint(const WidthPoint &point)
 {
-    return std::make_unique<ZelxPressureLineItem>(
-        UBGeometryUtils::taperedSegmentPolygon(from.first, to.first, from.second, to.second), m_owner);
-}
-
-void ZelXPressureLineStroke::addPoint(const WidthPoint &point)
-{
-    m_straight.reset();
     m_length += distance(m_segmentStart.first, point.first);
     m_latest = point;
     if (m_length <= stepLength)
-        return;
+        return false;
     m_length = 0;
-    const QList<WidthPoint> samples = smoothPoints(point);
-    m_segmentStart = samples.last();
-    m_pieces.push_back(std::make_unique<ZelxPressureLineItem>(outline(samples), m_owner));
-    m_tail = showSegment(m_segmentStart, point);
+    m_newestSamples = smoothPoints(point);
+    m_segmentStart = m_newestSamples.last();
+    m_tailEnd = point;
+    return true;
 }
 
-void ZelXPressureLineStroke::drawStraightSegment(const WidthPoint &end)
+QPolygonF ZelXPressureLineStroke::newestPiece() const
 {
-    m_straight = showSegment(m_latest, end);
+    return outline(m_newestSamples);
+}
+
+QPolygonF ZelXPressureLineStroke::tail() const
+{
+    return capsule(m_segmentStart, m_tailEnd);
+}
+
+QPolygonF ZelXPressureLineStroke::straightSegment(const WidthPoint &end) const
+{
+    return capsule(m_latest, end);
 }
 
 /** The part of the curve that the new control point adds. It ends half way to that point. */
@@ -121,39 +106,28 @@ QList<ZelXPressureLineStroke::WidthPoint> ZelXPressureLineStroke::smoothPoints(c
 
 QList<QPolygonF> ZelXPressureLineStroke::finishStroke()
 {
-    QList<QPolygonF> polygons;
-    if (m_curve.size() < 3) {
-        for (const Piece &piece : m_pieces)
-            polygons.append(piece->polygon());
-        polygons.append(m_tail->polygon());
-    } else {
-        if (m_curve.last().first != m_controlPoints.last().first)
-            m_curve.append(m_controlPoints.last());
-        simplifyCurve();
+    // So short that there is one piece at most.
+    if (m_curve.size() < 3)
+        return m_newestSamples.isEmpty() ? QList<QPolygonF>{tail()} : QList<QPolygonF>{newestPiece(), tail()};
 
-        const bool seeThrough = m_owner->getLineColor().alpha() < 255;
-        int budget = mostSubtractions;
-        QList<WidthPoint> run;
-        for (int i = 0; i < m_curve.size(); ++i) {
-            run.append(m_curve.at(i));
-            const bool last = i + 1 == m_curve.size();
-            const bool bends = !last && run.size() > 1 &&
-                               UBGeometryUtils::angleAtVertex(m_curve.at(i - 1).first, m_curve.at(i).first,
-                                                              m_curve.at(i + 1).first) < sharpBend;
-            if (!last && !bends && run.size() < samplesOfPiece)
-                continue;
-            QPolygonF piece = outline(run);
-            if (seeThrough)
-                subtractOverlap(piece, polygons, budget);
-            polygons.append(piece);
-            // The next piece begins where this one ends.
-            run = {m_curve.at(i)};
-        }
+    if (m_curve.last().first != m_controlPoints.last().first)
+        m_curve.append(m_controlPoints.last());
+    simplifyCurve();
+    QList<QPolygonF> pieces;
+    QList<WidthPoint> run;
+    for (int i = 0; i < m_curve.size(); ++i) {
+        run.append(m_curve.at(i));
+        const bool last = i + 1 == m_curve.size();
+        const bool bends = !last && run.size() > 1 &&
+                           UBGeometryUtils::angleAtVertex(m_curve.at(i - 1).first, m_curve.at(i).first,
+                                                          m_curve.at(i + 1).first) < sharpBend;
+        if (!last && !bends && run.size() < samplesOfPiece)
+            continue;
+        pieces.append(outline(run));
+        // The next piece begins where this one ends.
+        run = {m_curve.at(i)};
     }
-    m_pieces.clear();
-    m_tail.reset();
-    m_straight.reset();
-    return polygons;
+    return pieces;
 }
 
 void ZelXPressureLineStroke::simplifyCurve()
