@@ -174,6 +174,11 @@ bool ZelGraphicsScene::containShape(const ZelXShape *shape) const
     return shape && m_shapes.contains(shape->getItemId());
 }
 
+bool ZelGraphicsScene::isOnBoard(const ZelXShape *shape) const
+{
+    return shape && m_shapes.value(shape->getItemId()) == shape;
+}
+
 bool ZelGraphicsScene::existInScene(const ZelXShape *shape) const
 {
     return containShape(shape) || (shape && m_groups.contains(shape->getItemId()));

@@ -71,6 +71,8 @@ public:
     /** An item on the board, groups excluded. */
     ZelXShape *findShape(const ZelXUuid &id) const;
     bool containShape(const ZelXShape *shape) const;
+    /** Whether this very object is on the board, and not another one with its id. */
+    bool isOnBoard(const ZelXShape *shape) const;
     bool existInScene(const ZelXShape *shape) const;
     void removeShapePackageItem(ZelXShape *shape);
     /** Keeps an object without a place on the board until the removed items go. */

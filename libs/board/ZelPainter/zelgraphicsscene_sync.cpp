@@ -43,11 +43,8 @@ void ZelGraphicsScene::addCommandDraw(Board::CommandDraw *command, bool confirme
     const TentativeStroke stroke = m_tentativeStrokes.take(key);
     for (const TentativeStroke &other : qAsConst(m_tentativeStrokes))
         hideTentative(other);
-    if (!stroke.records.isEmpty()) {
-        m_snapshot->addCommandDraw(command);
-        for (const QByteArray &record : stroke.records)
-            userSendFootpath(record);
-    }
+    if (!stroke.records.isEmpty())
+        m_snapshot->addCommandDraw(command, stroke.records);
     m_snapshot->addCommand(command);
 }
 
@@ -216,6 +213,8 @@ void ZelGraphicsScene::onEnterClassroomComplete()
 
 void ZelGraphicsScene::copyFinished()
 {
+    if (m_snapshot)
+        m_snapshot->endReplay();
     onEnterClassroomComplete();
 }
 

@@ -17,6 +17,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -122,6 +123,14 @@ QByteArray ZelXShape::scaleBy(double, bool)
 QByteArray ZelXShape::getGeometryData(bool)
 {
     return QByteArray();
+}
+
+QByteArray ZelXShape::getShownGeometry()
+{
+    const bool boxGeometry = std::exchange(m_boxGeometry, true);
+    const QByteArray data = getGeometryData(false);
+    m_boxGeometry = boxGeometry;
+    return data;
 }
 
 void ZelXShape::setBoxGeometry(bool) {}

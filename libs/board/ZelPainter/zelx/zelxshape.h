@@ -104,6 +104,9 @@ public:
     virtual QByteArray startScale(bool compact);
     virtual QByteArray scaleBy(double factor, bool compact);
     virtual QByteArray getGeometryData(bool compact);
+    /** The geometry data of what is on the board, in full precision. During a resize getGeometryData tells its start.
+     */
+    QByteArray getShownGeometry();
     virtual void setBoxGeometry(bool on);
     virtual void setGeometryData(const QByteArray &data, bool compact);
 

@@ -59,6 +59,7 @@ void CommandChangeSize::resizeTo(const QPointF &point, bool passThrough)
 {
     if (m_isUndo || hasSizeLockedItem())
         stopPointerOperation();
+    noteEarlierState();
     m_done = true;
     m_phase = PhaseRunning;
     m_targetData.clear();
@@ -143,6 +144,16 @@ void CommandChangeSize::finish()
         item->removePromptSymbol();
         item->setBoxGeometry(m_firstExecution);
     }
+}
+
+QVariant CommandChangeSize::getItemState(ZelXShape *item) const
+{
+    return item->getShownGeometry();
+}
+
+void CommandChangeSize::setItemState(ZelXShape *item, const QVariant &state)
+{
+    item->setGeometryData(state.toByteArray(), false);
 }
 
 void CommandChangeSize::writeItems(QDataStream &stream) const

@@ -30,6 +30,8 @@ public:
     QByteArray serialize() override;
     void deserialize(QDataStream &stream, bool isRealTime) override;
     void finish() override;
+    QVariant getItemState(ZelXShape *item) const override;
+    void setItemState(ZelXShape *item, const QVariant &state) override;
 
 protected:
     /** Whether the next step may still change this item. */

@@ -60,6 +60,9 @@ void CommandChangeZValue::doCommand()
         return;
     m_done = true;
     for (int i = 0; i < m_items.size(); ++i) {
+        // Others may have changed it since this command was made.
+        if (!m_isUndo)
+            m_oldLayers[i] = m_items[i]->getZValue();
         if (m_items[i]->isLockAll())
             continue;
         const int layer = m_isUndo ? m_oldLayers[i] : m_newLayers[i];
@@ -67,6 +70,16 @@ void CommandChangeZValue::doCommand()
         m_scene->updateZValueRange(layer);
     }
     m_scene->setIsDataModified(true);
+}
+
+QVariant CommandChangeZValue::getItemState(ZelXShape *item) const
+{
+    return item->getZValue();
+}
+
+void CommandChangeZValue::setItemState(ZelXShape *item, const QVariant &state)
+{
+    item->setZValue(state.toInt());
 }
 
 QByteArray CommandChangeZValue::serialize()

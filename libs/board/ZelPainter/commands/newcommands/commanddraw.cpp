@@ -101,6 +101,16 @@ QVector<ZelXTabletPoint> CommandDraw::getItemPoints(const ZelXTabletPoint &point
     return m_item ? m_item->getDrawPoints(point, Qt::KeyboardModifiers(modifiers)) : QVector<ZelXTabletPoint>();
 }
 
+QList<ZelXShape *> CommandDraw::getItems() const
+{
+    // A replay draws an item anew that the board has already.
+    QList<ZelXShape *> items{m_item, m_scene->userFindShape(m_itemId)};
+    if (items.first() == items.last())
+        items.removeLast();
+    items.removeAll(nullptr);
+    return items;
+}
+
 bool CommandDraw::isUploadFinished() const
 {
     return !m_item || m_item->isUploadFinished();
@@ -195,12 +205,12 @@ void CommandDraw::doCommand()
 
 void CommandDraw::adoptItemOnBoard()
 {
-    // After a reconnect the stored records are played onto the full board, and own records may return after that.
     ZelXShape *known = m_scene->findShape(m_itemId);
     if (!known || known == m_item)
         return;
-    if (!known->isDrawFinished() && known->getType() != ShapeText) {
-        // It lost its end: the records to come draw it anew.
+    // After a reconnect the stored records tell how the item was drawn, and then all that happened to it. An item that
+    // lost its end is drawn anew as well.
+    if (!m_isRealTime || (!known->isDrawFinished() && known->getType() != ShapeText)) {
         m_scene->userRemoveShape(known, false);
         return;
     }

@@ -32,6 +32,7 @@ public:
     void feedPointToItem(const ZelXTabletPoint &point);
     QVector<ZelXTabletPoint> getItemPoints(const ZelXTabletPoint &point, int modifiers);
     ZelXShape *getItem() const { return m_item; }
+    QList<ZelXShape *> getItems() const override;
     void setItem(ZelXShape *item) { m_item = item; }
     bool isUploadFinished() const;
     /** Applies the new input to the item, which is made when there is none. */

@@ -139,11 +139,6 @@ QList<ZelXShape *> CommandEraser::erasableItems(const QPainterPath &path) const
     return found;
 }
 
-bool CommandEraser::isOnBoard(const ZelXShape *item) const
-{
-    return m_scene->findShape(item->getItemId()) == item;
-}
-
 /**
  * Another eraser may have replaced a touched item by its pieces: then those of its layer are touched in its place. What
  * was drawn there since lies on other layers and was never under this eraser.
@@ -153,7 +148,7 @@ void CommandEraser::touchPieces()
     QSet<int> layers;
     int lostCount = 0;
     for (const ZelXShape *item : qAsConst(m_touched)) {
-        if (!isOnBoard(item)) {
+        if (!m_scene->isOnBoard(item)) {
             layers.insert(item->getZValue());
             ++lostCount;
         }
@@ -173,7 +168,7 @@ void CommandEraser::finishErase()
     QList<ZelXShape *> changed;
     QList<ZelXShape *> pieces;
     for (ZelXShape *item : qAsConst(m_touched)) {
-        if (!isOnBoard(item) || item->isLockAll())
+        if (!m_scene->isOnBoard(item) || item->isLockAll())
             continue;
         bool isChanged = false;
         const QList<ZelXShape *> left = item->eraseByPath(m_path, &isChanged);

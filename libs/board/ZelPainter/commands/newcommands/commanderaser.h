@@ -47,7 +47,6 @@ private:
     void erase(const QPainterPath &segment);
     void touch(ZelXShape *item);
     QList<ZelXShape *> erasableItems(const QPainterPath &path) const;
-    bool isOnBoard(const ZelXShape *item) const;
     void touchPieces();
     void showRemoteEraser();
 

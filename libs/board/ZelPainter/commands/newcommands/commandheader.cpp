@@ -15,6 +15,11 @@ CommandHeader::CommandHeader(quint64 uid, quint8 groupId, quint8 deviceCode)
 
 CommandHeader::~CommandHeader() = default;
 
+void CommandHeader::rearm()
+{
+    m_done = false;
+}
+
 void CommandHeader::merge(CommandHeader *, bool) {}
 
 QByteArray CommandHeader::serialize()
@@ -55,6 +60,11 @@ QStringList CommandHeader::getMemberKeys() const
 }
 
 void CommandHeader::addMember(CommandHeader *) {}
+
+QList<CommandHeader *> CommandHeader::getMembers() const
+{
+    return {};
+}
 
 QString CommandHeader::toKeyString() const
 {

@@ -4,6 +4,7 @@
 #include "zelx/zelxtypes.h"
 
 #include <QByteArray>
+#include <QList>
 #include <QObject>
 #include <QString>
 #include <QStringList>
@@ -72,6 +73,8 @@ public:
     /** Re-arms a valid command, so that the next doCommand reverts (undo) or applies it. */
     virtual void prepareRedoUndo(bool undo) = 0;
     virtual void doCommand() = 0;
+    /** Lets the next doCommand apply the command as on its first run, also when every item is locked. */
+    virtual void rearm();
     /** Folds a later record of the same command into this one. The caller keeps next. */
     virtual void merge(CommandHeader *next, bool isRealTime);
     virtual QByteArray serialize();
@@ -85,6 +88,8 @@ public:
     /** Keys of the commands that were sent ahead of this one and are applied by it. */
     virtual QStringList getMemberKeys() const;
     virtual void addMember(CommandHeader *member);
+    /** Those of them that are alive, in the order in which they are applied. */
+    virtual QList<CommandHeader *> getMembers() const;
 
     quint8 getType() const { return m_type; }
     quint64 getUid() const { return m_uid; }
@@ -106,6 +111,7 @@ public:
 
     /** Raises the action counter and gives its value, marked with group and device. */
     static quint64 newActionId(quint8 groupId, quint8 deviceCode);
+    static quint8 phaseOf(const QByteArray &record) { return record.size() < headerSize ? 0 : quint8(record.at(18)); }
 
 protected:
     /** False for records of a newer layout: their body must not be read. */

@@ -70,6 +70,16 @@ void CommandLockOrUnlock::doCommand()
     }
 }
 
+QVariant CommandLockOrUnlock::getItemState(ZelXShape *item) const
+{
+    return item->getFlags();
+}
+
+void CommandLockOrUnlock::setItemState(ZelXShape *item, const QVariant &state)
+{
+    item->setFlags(state.toUInt());
+}
+
 QByteArray CommandLockOrUnlock::serialize()
 {
     QByteArray record = CommandRedoUndo::serialize();

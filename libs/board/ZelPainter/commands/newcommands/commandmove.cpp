@@ -113,6 +113,16 @@ void CommandMove::finish()
     hideAuthorLabel();
 }
 
+QVariant CommandMove::getItemState(ZelXShape *item) const
+{
+    return QPointF(item->getX(), item->getY());
+}
+
+void CommandMove::setItemState(ZelXShape *item, const QVariant &state)
+{
+    item->setPos(state.toPointF().x(), state.toPointF().y());
+}
+
 void CommandMove::writePositions(QDataStream &stream) const
 {
     for (auto position = m_positions.cbegin(); position != m_positions.cend(); ++position) {

@@ -36,6 +36,8 @@ public:
     QByteArray serialize() override;
     void deserialize(QDataStream &stream, bool isRealTime) override;
     void finish() override;
+    QVariant getItemState(ZelXShape *item) const override;
+    void setItemState(ZelXShape *item, const QVariant &state) override;
 
 protected:
     virtual bool mayMove(const ZelXShape *item) const;

@@ -27,7 +27,7 @@ void CommandPackage::addCommand(CommandHeader *member)
 
 bool CommandPackage::isValid() const
 {
-    const QList<CommandHeader *> all = members();
+    const QList<CommandHeader *> all = getMembers();
     return m_force ||
            std::any_of(all.begin(), all.end(), [](const CommandHeader *member) { return member->isValid(); });
 }
@@ -38,8 +38,15 @@ void CommandPackage::prepareRedoUndo(bool undo)
     if (!isValid())
         return;
     m_done = false;
-    for (CommandHeader *member : members())
+    for (CommandHeader *member : getMembers())
         member->prepareRedoUndo(undo);
+}
+
+void CommandPackage::rearm()
+{
+    CommandRedoUndo::rearm();
+    for (CommandHeader *member : getMembers())
+        member->rearm();
 }
 
 void CommandPackage::doCommand()
@@ -47,7 +54,7 @@ void CommandPackage::doCommand()
     if (m_done)
         return;
     m_done = true;
-    for (CommandHeader *member : members())
+    for (CommandHeader *member : getMembers())
         member->doCommand();
 }
 
@@ -55,7 +62,7 @@ QByteArray CommandPackage::serialize()
 {
     QByteArray record = CommandRedoUndo::serialize();
     QDataStream stream(&record, QIODevice::WriteOnly | QIODevice::Append);
-    const QList<CommandHeader *> all = members();
+    const QList<CommandHeader *> all = getMembers();
     writeStart(stream, all.size());
     for (const CommandHeader *member : all)
         member->getActionIdPair().serialize(stream);
@@ -86,11 +93,11 @@ void CommandPackage::deserialize(QDataStream &stream, bool isRealTime)
 
 bool CommandPackage::isSelected() const
 {
-    const QList<CommandHeader *> all = members();
+    const QList<CommandHeader *> all = getMembers();
     return std::any_of(all.begin(), all.end(), [](const CommandHeader *member) { return member->isSelected(); });
 }
 
-QList<CommandHeader *> CommandPackage::members() const
+QList<CommandHeader *> CommandPackage::getMembers() const
 {
     QList<CommandHeader *> alive;
     for (const QPointer<CommandHeader> &member : m_members) {

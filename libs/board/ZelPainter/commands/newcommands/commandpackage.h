@@ -25,10 +25,10 @@ public:
     QByteArray serialize() override;
     void deserialize(QDataStream &stream, bool isRealTime) override;
     bool isSelected() const override;
+    void rearm() override;
+    QList<CommandHeader *> getMembers() const override;
 
 protected:
-    /** Those that are alive, in the order in which they are applied. */
-    virtual QList<CommandHeader *> members() const;
     virtual void writeStart(QDataStream &stream, int count) const;
     /** Gives the number of entries that follow. */
     virtual quint32 readStart(QDataStream &stream);

@@ -5,8 +5,10 @@
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxshape.h"
+#include "zelx/zelxshapegroup.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Board {
 
@@ -42,6 +44,72 @@ void CommandRedoUndo::prepareRedoUndo(bool undo)
 }
 
 void CommandRedoUndo::doCommand() {}
+
+void CommandRedoUndo::rearm()
+{
+    m_isUndo = false;
+    m_done = false;
+}
+
+QVariant CommandRedoUndo::getItemState(ZelXShape *item) const
+{
+    return m_scene->isOnBoard(item);
+}
+
+void CommandRedoUndo::setItemState(ZelXShape *item, const QVariant &state)
+{
+    ZelXShapeGroup *group = item->getGroup();
+    if (state.toBool()) {
+        m_scene->userAddShape(item, false);
+        if (group)
+            m_scene->addShapeGroupItem(group);
+    } else {
+        m_scene->userRemoveShape(item, false);
+        if (group)
+            m_scene->removeShapeGroupItem(group);
+    }
+}
+
+EarlierState CommandRedoUndo::getState()
+{
+    EarlierState state{this, m_isUndo, m_force, getItems(), {}};
+    state.itemStates.reserve(state.items.size());
+    for (ZelXShape *item : qAsConst(state.items))
+        state.itemStates.append(getItemState(item));
+    return state;
+}
+
+void CommandRedoUndo::noteEarlierState()
+{
+    if (!m_noted.command)
+        m_noted = getState();
+}
+
+EarlierState CommandRedoUndo::takeEarlierState()
+{
+    return m_noted.command ? std::exchange(m_noted, EarlierState()) : getState();
+}
+
+void CommandRedoUndo::restore(const EarlierState &earlier)
+{
+    m_isUndo = earlier.isUndo;
+    m_force = earlier.force;
+    restoreItems(earlier);
+}
+
+void CommandRedoUndo::restoreItems(const EarlierState &earlier)
+{
+    for (int i = 0; i < earlier.items.size(); ++i) {
+        // Most items are as they were, and setting them anew costs more than asking.
+        if (getItemState(earlier.items[i]) != earlier.itemStates[i])
+            setItemState(earlier.items[i], earlier.itemStates[i]);
+    }
+}
+
+void CommandRedoUndo::exchangeItem(ZelXShape *item, ZelXShape *successor)
+{
+    std::replace(m_items.begin(), m_items.end(), item, successor);
+}
 
 void CommandRedoUndo::deserialize(QDataStream &stream, bool isRealTime)
 {

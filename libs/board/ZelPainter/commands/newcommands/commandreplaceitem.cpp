@@ -48,6 +48,29 @@ void CommandReplaceItem::replace(ZelXShape *replaced, ZelXShape *replacing)
     m_scene->userAddShape(replacing, true);
 }
 
+/** Those that are replaced. What takes their place is drawn by another member of the package. */
+QList<ZelXShape *> CommandReplaceItem::getItems() const
+{
+    QList<ZelXShape *> items;
+    for (auto entry = m_replacements.cbegin(); entry != m_replacements.cend(); ++entry) {
+        if (ZelXShape *replaced = m_scene->userFindShape(entry.key()))
+            items.append(replaced);
+    }
+    return items;
+}
+
+void CommandReplaceItem::setItemState(ZelXShape *item, const QVariant &state)
+{
+    ZelXShape *replacing = m_scene->findShape(item->getItemId());
+    if (state.toBool() && replacing && replacing != item) {
+        m_scene->userRemoveShape(replacing, false);
+        replacing->setItemId(m_replacements.value(item->getItemId()));
+        if (CommandDraw *command = item->getDrawCommand())
+            command->setItem(item);
+    }
+    CommandRedoUndo::setItemState(item, state);
+}
+
 QByteArray CommandReplaceItem::serialize()
 {
     QByteArray record = CommandRedoUndo::serialize();

@@ -23,6 +23,8 @@ public:
     void deserialize(QDataStream &stream, bool isRealTime) override;
     bool skipHistory() const override { return true; }
     bool isSelected() const override { return true; }
+    QList<ZelXShape *> getItems() const override;
+    void setItemState(ZelXShape *item, const QVariant &state) override;
 
 private:
     void replace(ZelXShape *replaced, ZelXShape *replacing);

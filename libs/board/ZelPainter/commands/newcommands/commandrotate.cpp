@@ -118,6 +118,26 @@ void CommandRotate::finish()
     hideAuthorLabel();
 }
 
+QVariant CommandRotate::getItemState(ZelXShape *item) const
+{
+    return QVariantList{item->getX(), item->getY(), item->getRotation()};
+}
+
+void CommandRotate::setItemState(ZelXShape *item, const QVariant &state)
+{
+    const QVariantList values = state.toList();
+    item->setPosAndRotation(values[0].toDouble(), values[1].toDouble(), values[2].toDouble());
+}
+
+void CommandRotate::exchangeItem(ZelXShape *item, ZelXShape *successor)
+{
+    CommandRedoUndo::exchangeItem(item, successor);
+    for (ObjRotate &rotation : m_rotations) {
+        if (rotation.item == item)
+            rotation.item = successor;
+    }
+}
+
 void CommandRotate::writeRotations(QDataStream &stream) const
 {
     for (const ObjRotate &rotation : m_rotations) {

@@ -42,6 +42,9 @@ public:
     QByteArray serialize() override;
     void deserialize(QDataStream &stream, bool isRealTime) override;
     void finish() override;
+    QVariant getItemState(ZelXShape *item) const override;
+    void setItemState(ZelXShape *item, const QVariant &state) override;
+    void exchangeItem(ZelXShape *item, ZelXShape *successor) override;
 
 protected:
     virtual bool mayRotate(const ZelXShape *item) const;

@@ -49,30 +49,38 @@ void Snapshot::addCommand(CommandHeader *command)
         return;
     }
 
-    if (group != GroupNone && group != GroupSeek && (!hasPhases(group) || isStartPhase(command->getPhase()))) {
-        if (!m_awaiting.contains(key))
-            noteSent(command);
+    const bool isAwaited = group != GroupNone && group != GroupSeek;
+    if (isAwaited && (!hasPhases(group) || isStartPhase(command->getPhase())))
         m_awaiting.insert(key, command);
-    }
     // Applying uses up what the record is written from.
-    const QByteArray record = command->serialize();
+    SentRecord sent = toSend(command);
+    keepEarlier(sent, command);
     const int resets = m_resets;
     run(command);
     if (resets != m_resets)
         return;
     countChange(command);
-    m_scene->userSendFootpath(record);
+    // Somebody has undone a drag that still goes on. It does so on all boards, but out of sight.
+    const auto change = dynamic_cast<CommandRedoUndo *>(command);
+    if (change && change->isUndone() && !sent.earlier.isEmpty())
+        change->restoreItems(sent.earlier.first());
+    if (isAwaited) {
+        send(std::move(sent));
+        return;
+    }
+    m_scene->userSendFootpath(sent.record);
     if (group == GroupNone)
         command->deleteLater();
 }
 
-void Snapshot::addCommandDraw(CommandDraw *command)
+void Snapshot::addCommandDraw(CommandDraw *command, const QList<QByteArray> &records)
 {
-    if (!command)
+    if (!command || !m_scene)
         return;
-    track(command, true);
-    m_awaiting.insert(command->toKeyString(), command);
-    noteSent(command);
+    const QString key = command->toKeyString();
+    m_awaiting.insert(key, command);
+    for (int i = 0; i < records.size(); ++i)
+        send({i == 0 ? SentStep : SentGrowth, key, records[i], QString(), false, {}});
 }
 
 CommandDraw *Snapshot::sendShape(ZelXShape *shape, bool pretest)
@@ -82,24 +90,24 @@ CommandDraw *Snapshot::sendShape(ZelXShape *shape, bool pretest)
     auto draw = dynamic_cast<CommandDraw *>(createCommand(TypeDraw, m_scene, m_scene->getFirstView(), true));
     if (!draw)
         return nullptr;
-    const QByteArray start = draw->serializeStart(shape, pretest);
     const QString key = draw->toKeyString();
+    QList<QByteArray> records{draw->serializeStart(shape, pretest)};
     if (pretest) {
         m_pretests.insert(key, draw);
         m_pretestShapes.insert(shape->getItemId(), shape);
     } else {
         m_awaiting.insert(key, draw);
-        noteSent(draw);
         const int resets = m_resets;
         run(draw);
         if (resets != m_resets)
             return nullptr;
     }
-    m_scene->userSendFootpath(start);
-    if (pretest || draw->isUploadFinished()) {
-        m_scene->userSendFootpath(draw->serializeDrawing());
-        m_scene->userSendFootpath(draw->serializeFinish());
-    }
+    if (pretest || draw->isUploadFinished())
+        records << draw->serializeDrawing() << draw->serializeFinish();
+    if (!pretest)
+        addCommandDraw(draw, records);
+    for (const QByteArray &record : pretest ? records : QList<QByteArray>())
+        m_scene->userSendFootpath(record);
     return draw;
 }
 
@@ -150,17 +158,17 @@ void Snapshot::step(bool isRedo)
     Stacks stacks = expectedStacks();
     QVector<QString> &keys = isRedo ? stacks.redo : stacks.undo;
     CommandHeader *target = nullptr;
+    SentRecord sent;
+    sent.kind = SentSeek;
     const int resets = m_resets;
     while (!keys.isEmpty()) {
-        const QString key = keys.takeLast();
-        CommandHeader *command = m_history.value(key);
-        if (!command)
-            command = m_awaiting.value(key);
+        CommandHeader *command = findStep(keys.takeLast());
         if (!command)
             continue;
         // Steps on which nothing can act, as when all their items are locked, are passed over.
         target = command;
-        const bool hasActed = applyDirection(key, command, !isRedo);
+        keepEarlier(sent, command);
+        const bool hasActed = applyDirection(command, !isRedo);
         if (resets != m_resets)
             return;
         if (hasActed)
@@ -176,52 +184,20 @@ void Snapshot::step(bool isRedo)
     seek->setRedo(isRedo);
     seek->setTargetUid(target->getUid());
     seek->setTargetActionId(target->getActionId());
-    m_sent.append({seek->toKeyString(), seek->targetKey(), isRedo});
-    m_scene->userSendFootpath(seek->serialize());
+    sent.key = seek->toKeyString();
+    sent.record = seek->serialize();
+    sent.target = seek->targetKey();
+    sent.isRedo = isRedo;
+    send(std::move(sent));
 }
 
-Snapshot::Stacks Snapshot::expectedStacks() const
+CommandHeader *Snapshot::findStep(const QString &key) const
 {
-    Stacks stacks = m_stacks;
-    for (const SentRecord &sent : m_sent) {
-        if (sent.target.isEmpty()) {
-            stacks.undo.append(sent.key);
-            stacks.redo.clear();
-        } else {
-            moveKeys(stacks, sent.target, sent.isRedo);
-        }
+    for (const CommandMap *map : {&m_history, &m_awaiting, &m_operations}) {
+        if (CommandHeader *command = map->value(key))
+            return command;
     }
-    return stacks;
-}
-
-QVector<QString> Snapshot::moveKeys(Stacks &stacks, const QString &target, bool isRedo)
-{
-    QVector<QString> &from = isRedo ? stacks.redo : stacks.undo;
-    QVector<QString> &to = isRedo ? stacks.undo : stacks.redo;
-    QVector<QString> moved;
-    if (!from.contains(target))
-        return moved;
-    do {
-        moved.append(from.takeLast());
-        to.append(moved.last());
-    } while (moved.last() != target);
-    return moved;
-}
-
-bool Snapshot::applyDirection(const QString &key, CommandHeader *command, bool undone)
-{
-    command->prepareRedoUndo(undone);
-    // Some commands can be undone and not redone, or the other way round.
-    const bool canAct = command->isValid();
-    if (canAct)
-        m_undoneAhead.insert(key, undone);
-    run(command);
-    return canAct;
-}
-
-bool Snapshot::isSeekUnderWay() const
-{
-    return std::any_of(m_sent.begin(), m_sent.end(), [](const SentRecord &sent) { return !sent.target.isEmpty(); });
+    return nullptr;
 }
 
 void Snapshot::clearAll()
@@ -237,7 +213,7 @@ void Snapshot::dropAwaited()
 {
     if (ZelGraphicsView *view = m_scene ? m_scene->getFirstView() : nullptr)
         view->clearOperation();
-    for (const SentRecord &sent : qAsConst(m_sent))
+    for (const SentRecord &sent : m_sent)
         m_dropped.insert(sent.key);
     for (auto entry = m_awaiting.cbegin(); entry != m_awaiting.cend(); ++entry) {
         m_dropped.insert(entry.key());
@@ -248,26 +224,47 @@ void Snapshot::dropAwaited()
 
 void Snapshot::reset()
 {
+    m_sent.clear();
+    m_seeksUnderWay = 0;
+    m_changedHere.clear();
+    for (auto entry = m_awaiting.cbegin(); entry != m_awaiting.cend(); ++entry)
+        m_history.insert(entry.key(), entry.value());
+    m_awaiting.clear();
+    forgetHistory();
+}
+
+void Snapshot::forgetHistory()
+{
     ++m_resets;
     // Erasers of other boards end here. Ink that they hide would never show again.
     for (const QPointer<CommandHeader> &command : qAsConst(m_operations)) {
         if (command && groupOf(command->getType()) == GroupEraser)
             command->finish();
     }
+    CommandMap members;
+    for (const QPointer<CommandHeader> &command : qAsConst(m_awaiting)) {
+        for (const QString &key : command ? command->getMemberKeys() : QStringList()) {
+            if (m_pretests.contains(key))
+                members.insert(key, m_pretests.take(key));
+        }
+    }
     const bool wasRedoPossible = !m_stacks.redo.isEmpty();
     QSet<CommandHeader *> commands;
-    for (CommandMap *map : {&m_history, &m_awaiting, &m_pretests, &m_operations}) {
+    for (CommandMap *map : {&m_history, &m_pretests, &m_operations}) {
         for (const QPointer<CommandHeader> &command : qAsConst(*map))
             commands.insert(command);
         map->clear();
     }
     m_stacks = Stacks();
+    m_pretests = members;
+    // The rest of a step of which the start is forgotten is played like anybody's.
+    const auto isLost = [this](const SentRecord &sent) {
+        return sent.kind == SentGrowth && !m_awaiting.contains(sent.key);
+    };
+    m_sent.erase(std::remove_if(m_sent.begin(), m_sent.end(), isLost), m_sent.end());
+    m_pretestShapes.clear();
     for (CommandHeader *command : qAsConst(commands))
         keepUnusedShape(command);
-    m_pretestShapes.clear();
-    m_sent.clear();
-    m_undoneAhead.clear();
-    m_isOvertaken = false;
     for (CommandHeader *command : qAsConst(commands))
         discard(command);
     if (wasRedoPossible)
@@ -301,6 +298,7 @@ void Snapshot::enterClassroomComplete()
         if (command && !command->isFirstExecution())
             command->finish();
     }
+    deselectLostItems();
 }
 
 void Snapshot::completeAll()
@@ -372,22 +370,6 @@ void Snapshot::discard(CommandHeader *command)
         command->deleteLater();
     else
         delete command;
-}
-
-void Snapshot::noteSent(CommandHeader *command)
-{
-    const CommandGroup group = groupOf(command->getType());
-    const bool isStep = group != GroupPassing && group != GroupCleanStack && !command->skipHistory();
-    if (isStep)
-        m_sent.append({command->toKeyString(), QString(), false});
-}
-
-void Snapshot::forgetSent(const QString &key)
-{
-    const auto it =
-        std::find_if(m_sent.begin(), m_sent.end(), [&key](const SentRecord &sent) { return sent.key == key; });
-    if (it != m_sent.end())
-        m_sent.erase(it);
 }
 
 bool Snapshot::isOwnCommand(const CommandHeader *command) const

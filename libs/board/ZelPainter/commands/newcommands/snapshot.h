@@ -1,5 +1,6 @@
 #pragma once
 
+#include "commands/newcommands/commandredoundo.h"
 #include "zelpainterglobal.h"
 #include "zelx/zelxtypes.h"
 
@@ -11,18 +12,21 @@
 #include <QSet>
 #include <QVector>
 
+#include <deque>
+
 class ZelGraphicsScene;
 class ZelGraphicsView;
 class ZelXShape;
 
 namespace Board {
 class CommandDraw;
-class CommandHeader;
 } // namespace Board
 
 /**
  * The board's command history. Commands made here are applied at once and sent; they enter the undo stack when the
- * channel returns them, so that every board ends with the same order. Owned by the scene, used on the GUI thread only.
+ * channel returns them, so that every board ends with the same order. A board shows what the channel has told, and on
+ * top of it its own records that still wait: CommandRedoUndo says what a command provides for that.
+ * Owned by the scene, used on the GUI thread only.
  */
 class ZELPAINTER_EXPORT Snapshot : public QObject
 {
@@ -34,8 +38,8 @@ public:
 
     /** Applies a command made on this board and sends its record. The history owns it from here on. */
     void addCommand(Board::CommandHeader *command);
-    /** Follows a stroke whose start was held back until the gesture was sure. */
-    void addCommandDraw(Board::CommandDraw *command);
+    /** Takes over a stroke whose records were held back until the gesture was sure, and sends these. */
+    void addCommandDraw(Board::CommandDraw *command, const QList<QByteArray> &records);
     /** Announces an item that exists already, as if it were being drawn. */
     Board::CommandDraw *sendShape(ZelXShape *shape, bool pretest);
     void addShapeLibCommand(Board::CommandHeader *command);
@@ -49,6 +53,8 @@ public:
     void dropAwaited();
     /** The board has left the channel: what was made here and is not back will not come any more. */
     void confirmAll();
+    /** All stored records are here. If more come, they all do. */
+    void endReplay() { m_isReplayOver = true; }
     /** Ends what a user was doing, as when his right to draw goes. */
     void finishOperate(quint64 userId);
 
@@ -72,60 +78,96 @@ private:
         QVector<QString> undo;
         QVector<QString> redo;
     };
-    /** A step or seek made here whose record has not come back. */
+    /** What the return of a record does to the stacks. */
+    enum SentKind {
+        SentStep,
+        /** A later record of a step that grows. */
+        SentGrowth,
+        SentSeek,
+        /** Empties both. */
+        SentCleanStack,
+        SentSilent
+    };
+    /** A record made here that has not come back. */
     struct SentRecord
     {
+        SentKind kind = SentSilent;
         QString key;
-        /** Of a seek only. */
+        QByteArray record;
+        /** The steps that a seek undoes or redoes end with this one. */
         QString target;
-        bool isRedo;
+        bool isRedo = false;
+        /** What it has changed here, in the order in which it did. */
+        QVector<Board::EarlierState> earlier;
     };
 
+    // What waits for its return (snapshot_waiting.cpp).
+    /** The command and those that it applies, as far as they act on items. */
+    static QVector<Board::CommandRedoUndo *> changesOf(Board::CommandHeader *command);
+    static SentRecord toSend(Board::CommandHeader *command);
+    /** Sends the record and waits for its return. */
+    void send(SentRecord sent);
+    SentRecord takeSent(int place);
+    /** -1 unless the record was made here and is still awaited. */
+    int findSent(const QByteArray &record) const;
+    void noteItems(const SentRecord &sent, int change);
+    /** Whether the order of the command and of what waits makes a difference. */
+    bool isCrossing(Board::CommandHeader *command) const;
+    void takeBack();
+    void makeAgain();
+    void make(SentRecord &sent, Stacks &stacks);
+    void makeSeek(SentRecord &sent, Stacks &stacks);
+    static void keepEarlier(SentRecord &sent, Board::CommandHeader *command);
+    /** Undoes or redoes a step. False when nothing can act on its items. */
+    bool applyDirection(Board::CommandHeader *command, bool undone);
+    void deselectLostItems();
+    /** The stacks as they will be when everything sent from here is back. */
+    Stacks expectedStacks() const;
+    static void foresee(const SentRecord &sent, Stacks &stacks);
+    static QVector<QString> pushStep(Stacks &stacks, const QString &key);
+    /** Moves the keys down or up to the target and gives them in that order. None when the target is not there. */
+    static QVector<QString> moveKeys(Stacks &stacks, const QString &target, bool isRedo);
+
     // Records on their way in (snapshot_receive.cpp).
-    void takeRecord(Board::CommandHeader *command, bool isRealTime);
-    void confirm(const QString &key, bool isRealTime);
+    void takeRecord(Board::CommandHeader *command, const QByteArray &record, bool isRealTime);
+    void confirm(int place);
+    void settle(const SentRecord &sent);
+    void play(Board::CommandHeader *command, bool isRealTime);
     void apply(Board::CommandHeader *command, bool isRealTime);
+    void exchangeItem(ZelXShape *item, ZelXShape *successor);
     bool track(Board::CommandHeader *command, bool isRealTime);
-    void repeatLaterUndos(const QString &key);
+    static void merge(Board::CommandHeader *running, Board::CommandHeader *step, bool isRealTime);
+    void endOperation(const QString &key);
     void filePretest(Board::CommandHeader *command, bool isRealTime);
     void fillMembers(Board::CommandHeader *command);
     void record(Board::CommandHeader *command);
-    void restoreOldestStep();
-    void emptyRedoStack();
+    void forgetSteps();
     void forgetStep(const QString &key);
     void releaseMembers(Board::CommandHeader *command);
-    void seek(const SentRecord &seek);
-    void forgetOvertaking();
+    void seek(const QString &target, bool isRedo);
 
     void step(bool isRedo);
-    /** The stacks as they will be when everything sent from here is back. */
-    Stacks expectedStacks() const;
-    /** Moves the keys down or up to the target and gives them in that order. None when the target is not there. */
-    static QVector<QString> moveKeys(Stacks &stacks, const QString &target, bool isRedo);
-    void revertUnconfirmedRedos();
-    /** Undoes or redoes a step. False when nothing can act on its items. */
-    bool applyDirection(const QString &key, Board::CommandHeader *command, bool undone);
-    bool isSeekUnderWay() const;
-
+    /** Recorded, or made here and not back. */
+    Board::CommandHeader *findStep(const QString &key) const;
     void keepUnusedShape(Board::CommandHeader *command);
     void run(Board::CommandHeader *command);
     void countChange(const Board::CommandHeader *command);
     void discard(Board::CommandHeader *command);
-    void noteSent(Board::CommandHeader *command);
-    void forgetSent(const QString &key);
     bool isOwnCommand(const Board::CommandHeader *command) const;
     void announceRedo(bool possible);
     void refreshSelection();
     void reset();
+    /** Forgets all that the channel has told. What waits for its return stays. */
+    void forgetHistory();
 
     QPointer<ZelGraphicsScene> m_scene;
     QPointer<ZelGraphicsView> m_view;
-    /** A live record has arrived since the last replayed one. */
-    bool m_realTimeSeen = false;
+    /** The next stored record begins a replay of all of them. */
+    bool m_isReplayOver = false;
     Stacks m_stacks;
     /** The recorded steps. Owns them. */
     CommandMap m_history;
-    /** Made here, applied and sent; their own records are not back yet. */
+    /** Made here, applied and sent; their own first records are not back yet. */
     CommandMap m_awaiting;
     /** Sent ahead; a package applies them. */
     CommandMap m_pretests;
@@ -135,13 +177,13 @@ private:
     /** Started, not ended. */
     CommandMap m_operations;
 
-    QVector<SentRecord> m_sent;
+    /** Oldest first. The channel keeps the order. */
+    std::deque<SentRecord> m_sent;
+    int m_seeksUnderWay = 0;
+    /** How many of the records under way have changed each of these items. */
+    QHash<const ZelXShape *, int> m_changedHere;
     /** Keys of commands whose own records will be ignored. */
     QSet<QString> m_dropped;
-    /** Whether own seeks under way have undone (true) or redone a step here, ahead of the stacks. */
-    QHash<QString, bool> m_undoneAhead;
-    /** Others have changed the board since something was sent that is not back. Their changes come first everywhere. */
-    bool m_isOvertaken = false;
 
     int m_runningCommands = 0;
     /** Counts resets: a host may clear the board from a signal in the middle of a step. */

@@ -10,13 +10,11 @@
 
 #include <QDebug>
 
-#include <algorithm>
+#include <utility>
 
 using namespace Board;
 
 namespace {
-
-const int mostSteps = 100;
 
 /** Page turns share the channel and are no part of the history. */
 bool isPageRecord(const QByteArray &record)
@@ -28,15 +26,15 @@ bool isPageRecord(const QByteArray &record)
 
 bool Snapshot::addRemoteCommand(const QByteArray &record, bool isRealTimeData)
 {
-    if (isRealTimeData) {
-        m_realTimeSeen = true;
-    } else if (m_realTimeSeen) {
-        // The board is played anew, as after a reconnect. The items stay, and the records find them.
-        m_realTimeSeen = false;
+    if (!isRealTimeData && m_isReplayOver) {
+        // The board is played anew, as after a reconnect. The items stay until the records draw them again.
         if (m_scene)
             m_scene->stopOperate();
-        reset();
+        takeBack();
+        forgetHistory();
+        makeAgain();
     }
+    m_isReplayOver = isRealTimeData;
 
     ZelGraphicsView *view = m_scene ? m_scene->getFirstView() : nullptr;
     CommandHeader *command = parseCommand(record, isRealTimeData, m_scene, view);
@@ -46,22 +44,21 @@ bool Snapshot::addRemoteCommand(const QByteArray &record, bool isRealTimeData)
                        << record.size();
         return false;
     }
-    takeRecord(command, isRealTimeData);
+    takeRecord(command, record, isRealTimeData);
     return true;
 }
 
-void Snapshot::takeRecord(CommandHeader *command, bool isRealTime)
+void Snapshot::takeRecord(CommandHeader *command, const QByteArray &record, bool isRealTime)
 {
     const CommandGroup group = groupOf(command->getType());
+    const bool isOwn = isOwnCommand(command);
     if (isRealTime && m_dropped.contains(command->toKeyString())) {
         if (!hasPhases(group) || isEndPhase(command->getPhase()))
             m_dropped.remove(command->toKeyString());
         discard(command);
         return;
     }
-    if (group == GroupShapePackage)
-        fillMembers(command);
-    if (group == GroupEraser && (!isRealTime || isOwnCommand(command))) {
+    if (group == GroupEraser && (!isRealTime || isOwn)) {
         // The pieces that an eraser leaves come as records of their own.
         discard(command);
         return;
@@ -70,81 +67,132 @@ void Snapshot::takeRecord(CommandHeader *command, bool isRealTime)
         filePretest(command, isRealTime);
         return;
     }
-
-    const QString key = command->toKeyString();
-    if (m_awaiting.contains(key)) {
+    const int place = isOwn ? findSent(record) : -1;
+    if (place >= 0) {
+        confirm(place);
         discard(command);
-        confirm(key, isRealTime);
         return;
     }
 
-    const bool isOther = !isOwnCommand(command);
-    if (isOther && (isSeekUnderWay() || !m_awaiting.isEmpty()))
-        m_isOvertaken = true;
     const bool endsTyping =
         group == GroupSingle || group == GroupPackage || (hasPhases(group) && isEndPhase(command->getPhase()));
-    apply(command, isRealTime);
-    if (isRealTime && isOther && endsTyping && m_view)
+    play(command, isRealTime);
+    if (isRealTime && !isOwn && endsTyping && m_view)
         m_view->finishCurrentOperationText();
 }
 
-/** A command made here takes its place among those of all boards. */
-void Snapshot::confirm(const QString &key, bool isRealTime)
+/** Puts what somebody else did below what waits here. */
+void Snapshot::play(CommandHeader *command, bool isRealTime)
 {
-    forgetSent(key);
-    if (const QPointer<CommandHeader> own = m_awaiting.take(key)) {
-        // What grows takes in its own end again. Everything else must be repeated on top of the others' changes.
-        if (m_isOvertaken && !hasPhases(groupOf(own->getType())) && !m_undoneAhead.value(key, false))
-            own->prepareRedoUndo(false);
-        apply(own, isRealTime);
+    const CommandGroup group = groupOf(command->getType());
+    if ((group == GroupSeek || group == GroupCleanStack) && m_view)
+        m_view->clearOperation();
+    if (group == GroupPackage || group == GroupShapePackage)
+        fillMembers(command);
+    if (!isCrossing(command)) {
+        apply(command, isRealTime);
+        return;
     }
-    forgetOvertaking();
+    takeBack();
+    // A replay draws items anew.
+    QVector<QPair<QPointer<CommandDraw>, ZelXShape *>> known;
+    for (CommandRedoUndo *change : changesOf(command)) {
+        const auto draw = dynamic_cast<CommandDraw *>(change);
+        for (ZelXShape *item : draw ? draw->getItems() : QList<ZelXShape *>())
+            known.append({draw, item});
+    }
+    apply(command, isRealTime);
+    for (const auto &[draw, item] : qAsConst(known)) {
+        if (draw && draw->getItem() && draw->getItem() != item)
+            exchangeItem(item, draw->getItem());
+    }
+    makeAgain();
+}
+
+void Snapshot::exchangeItem(ZelXShape *item, ZelXShape *successor)
+{
+    for (const QPointer<CommandHeader> &command : qAsConst(m_awaiting)) {
+        for (CommandRedoUndo *change : changesOf(command))
+            change->exchangeItem(item, successor);
+    }
+}
+
+/** A record made here takes its place among those of all boards. What it says shows already. */
+void Snapshot::confirm(int place)
+{
+    // The end of a drag is played again, as exactly as the other boards know it.
+    const SentRecord &waiting = m_sent[size_t(place)];
+    const bool isPlayedAgain = place > 0 || (waiting.kind == SentGrowth && !waiting.earlier.isEmpty() &&
+                                             isEndPhase(CommandHeader::phaseOf(waiting.record)));
+    if (isPlayedAgain)
+        takeBack();
+    SentRecord sent = takeSent(place);
+    if (isPlayedAgain) {
+        Stacks stacks = m_stacks;
+        make(sent, stacks);
+    }
+    settle(sent);
+    if (isPlayedAgain)
+        makeAgain();
 }
 
 void Snapshot::confirmAll()
 {
-    const QVector<SentRecord> sent = m_sent;
-    for (const SentRecord &record : sent) {
-        if (record.target.isEmpty())
-            confirm(record.key, true);
-        else
-            seek(record);
-    }
-    // The rest are no steps.
-    const QStringList keys = m_awaiting.keys();
-    for (const QString &key : keys)
-        confirm(key, true);
+    while (!m_sent.empty())
+        confirm(0);
 }
 
+/** Moves the stacks for a record that came back. */
+void Snapshot::settle(const SentRecord &sent)
+{
+    if (sent.kind == SentSeek) {
+        const bool wasRedoPossible = !m_stacks.redo.isEmpty();
+        moveKeys(m_stacks, sent.target, sent.isRedo);
+        if (wasRedoPossible != !m_stacks.redo.isEmpty())
+            announceRedo(!wasRedoPossible);
+        return;
+    }
+    if (sent.kind == SentGrowth) {
+        if (isEndPhase(CommandHeader::phaseOf(sent.record)))
+            endOperation(sent.key);
+        return;
+    }
+    const QPointer<CommandHeader> command = m_awaiting.take(sent.key);
+    if (sent.kind == SentCleanStack)
+        forgetSteps();
+    if (!command)
+        return;
+    const auto draw = dynamic_cast<CommandDraw *>(command.data());
+    if (sent.kind != SentStep || (draw && !draw->getItem())) {
+        releaseMembers(command);
+        discard(command);
+        return;
+    }
+    if (hasPhases(groupOf(command->getType())))
+        m_operations.insert(sent.key, command);
+    record(command);
+}
+
+/** Applies a command by the rules that hold on every board. */
 void Snapshot::apply(CommandHeader *command, bool isRealTime)
 {
     const QString key = command->toKeyString();
     const CommandGroup group = groupOf(command->getType());
-    const bool isOwnObject = command->isFirstExecution();
     const bool grows = hasPhases(group);
     const int resets = m_resets;
     bool isSelected = false;
 
-    if (grows && !isOwnObject && !isStartPhase(command->getPhase())) {
+    if (grows && !isStartPhase(command->getPhase())) {
         isSelected = track(command, isRealTime);
     } else if (grows || group == GroupSingle || group == GroupPackage) {
         if (m_history.contains(key)) {
             discard(command);
             return;
         }
-        if (!isOwnObject) {
-            revertUnconfirmedRedos();
-            if (group == GroupPackage)
-                fillMembers(command);
-        }
         run(command);
-        if (resets != m_resets) {
-            discard(command);
-            return;
-        }
         const auto draw = dynamic_cast<CommandDraw *>(command);
-        if (draw && !draw->getItem()) {
-            // A damaged record has drawn nothing that could be undone.
+        // A damaged record has drawn nothing that could be undone.
+        if (resets != m_resets || (draw && !draw->getItem())) {
             discard(command);
             return;
         }
@@ -157,19 +205,13 @@ void Snapshot::apply(CommandHeader *command, bool isRealTime)
     } else if (group == GroupEraser) {
         run(command);
         track(command, isRealTime);
-    } else if (group == GroupSeek) {
-        if (const auto record = dynamic_cast<CommandSeek *>(command))
-            seek({key, record->targetKey(), record->isRedo()});
-        discard(command);
     } else {
-        if (group == GroupPassing)
+        if (const auto record = dynamic_cast<CommandSeek *>(command))
+            seek(record->targetKey(), record->isRedo());
+        else if (group == GroupPassing)
             run(command);
-        if (!isOwnObject && group == GroupCleanStack) {
-            // The end of a stroke under the pen must leave while its start is known.
-            if (m_scene)
-                m_scene->stopOperate();
-            reset();
-        }
+        else if (group == GroupCleanStack)
+            forgetSteps();
         discard(command);
     }
     if (isSelected && isRealTime)
@@ -179,21 +221,16 @@ void Snapshot::apply(CommandHeader *command, bool isRealTime)
 bool Snapshot::track(CommandHeader *command, bool isRealTime)
 {
     const QString key = command->toKeyString();
-    const bool isOwnObject = command->isFirstExecution();
     QPointer<CommandHeader> running = m_operations.value(key);
-
-    // What is made here goes on until its end is back, even if the pointer was quicker than its first record.
-    if (isOwnObject || isStartPhase(command->getPhase())) {
+    if (isStartPhase(command->getPhase())) {
         if (!running)
             m_operations.insert(key, command);
-        else if (running != command && !isOwnObject)
+        else if (running != command)
             discard(command);
         return false;
     }
     const bool isEnd = isEndPhase(command->getPhase());
-    if (isEnd) {
-        m_operations.remove(key);
-    } else if (!running && isRealTime) {
+    if (!running && !isEnd && isRealTime) {
         // A replay has started whatever goes on: the rest it tells twice.
         running = m_history.value(key);
         if (!running)
@@ -203,39 +240,40 @@ bool Snapshot::track(CommandHeader *command, bool isRealTime)
     }
 
     bool isSelected = false;
-    // The end of an own move is taken in once more, so that all boards end alike, unless it was undone here since.
-    const bool isOwnRunning = running && running->isFirstExecution();
-    const bool isUndoneAhead = m_undoneAhead.value(key, false) && !m_stacks.redo.contains(key);
-    const bool takesIn = running && (!isOwnRunning || (isEnd && !isUndoneAhead));
-    if (takesIn) {
-        if (m_scene && !isOwnRunning)
+    if (running) {
+        if (m_scene)
             m_scene->countChange();
-        running->merge(command, isRealTime);
-        if (running && running->getType() != TypeDraw)
-            repeatLaterUndos(key);
+        merge(running, command, isRealTime);
         if (running && isEnd && running->getType() == TypeDraw && !running->isPretest())
             run(running);
         isSelected = running && running->isSelected();
     }
-    // Erasers of other boards are in no other map, and a step may have been forgotten before its end came back.
-    const bool isOrphan = isEnd && running && !m_history.contains(key) && !m_pretests.contains(key);
-    if (isOrphan)
-        discard(running);
+    if (isEnd)
+        endOperation(key);
     discard(command);
     return isSelected;
 }
 
-/** A move that goes on sets its items anew, also after it was undone: what was undone next must stay so. */
-void Snapshot::repeatLaterUndos(const QString &key)
+/** Takes in a later record of a command that grows. One that was undone meanwhile goes on out of sight. */
+void Snapshot::merge(CommandHeader *running, CommandHeader *step, bool isRealTime)
 {
-    if (isSeekUnderWay())
-        m_isOvertaken = true;
-    const QVector<QString> undone = m_stacks.redo;
-    const int index = undone.indexOf(key);
-    for (const QString &later : index < 0 ? QVector<QString>() : undone.mid(index + 1)) {
-        if (CommandHeader *command = m_history.value(later))
-            applyDirection(later, command, true);
+    const QPointer<CommandRedoUndo> change(dynamic_cast<CommandRedoUndo *>(running));
+    if (!change || !change->isUndone()) {
+        running->merge(step, isRealTime);
+        return;
     }
+    const EarlierState shown = change->getState();
+    change->merge(step, isRealTime);
+    if (change)
+        change->restoreItems(shown);
+}
+
+void Snapshot::endOperation(const QString &key)
+{
+    // Erasers of other boards are in no other map, and a step may have been forgotten before its end came.
+    const QPointer<CommandHeader> command = m_operations.take(key);
+    if (!m_history.contains(key) && !m_pretests.contains(key) && !m_awaiting.contains(key))
+        discard(command);
 }
 
 void Snapshot::filePretest(CommandHeader *command, bool isRealTime)
@@ -279,50 +317,31 @@ void Snapshot::fillMembers(CommandHeader *command)
 
 void Snapshot::record(CommandHeader *command)
 {
-    const QString key = command->toKeyString();
     if (command->skipHistory()) {
         releaseMembers(command);
         discard(command);
         return;
     }
-    emptyRedoStack();
-    m_history.insert(key, command);
-    m_stacks.undo.append(key);
-    if (m_stacks.undo.size() > mostSteps)
-        restoreOldestStep();
-    // The host may have cleared the board meanwhile.
-    if (m_stacks.undo.size() > mostSteps)
-        forgetStep(m_stacks.undo.takeFirst());
-}
-
-/** An undo of it that is still on its way comes too late on all boards. Later steps act on top of it again. */
-void Snapshot::restoreOldestStep()
-{
-    if (!m_undoneAhead.value(m_stacks.undo.first(), false))
-        return;
-    m_undoneAhead.remove(m_stacks.undo.first());
-    const QVector<QString> keys = m_stacks.undo;
-    for (const QString &key : keys) {
-        CommandHeader *command = m_history.value(key);
-        if (command && !m_undoneAhead.value(key, false))
-            applyDirection(key, command, false);
-    }
-}
-
-void Snapshot::emptyRedoStack()
-{
-    if (m_stacks.redo.isEmpty())
-        return;
-    const QVector<QString> keys = m_stacks.redo;
-    m_stacks.redo.clear();
-    for (const QString &key : keys)
+    const bool wasRedoPossible = !m_stacks.redo.isEmpty();
+    m_history.insert(command->toKeyString(), command);
+    for (const QString &key : pushStep(m_stacks, command->toKeyString()))
         forgetStep(key);
-    announceRedo(false);
+    if (wasRedoPossible)
+        announceRedo(false);
+}
+
+/** Nothing that was done so far can be undone any more. What still goes on does so. */
+void Snapshot::forgetSteps()
+{
+    const Stacks stacks = std::exchange(m_stacks, Stacks());
+    for (const QString &key : stacks.undo + stacks.redo)
+        forgetStep(key);
+    if (!stacks.redo.isEmpty())
+        announceRedo(false);
 }
 
 void Snapshot::forgetStep(const QString &key)
 {
-    m_undoneAhead.remove(key);
     const QPointer<CommandHeader> command = m_history.take(key);
     if (!command || m_operations.contains(key))
         return;
@@ -339,55 +358,18 @@ void Snapshot::releaseMembers(CommandHeader *command)
     }
 }
 
-void Snapshot::revertUnconfirmedRedos()
+void Snapshot::seek(const QString &target, bool isRedo)
 {
-    // Another board's new step makes the redo impossible that is on its way: nobody else will see it.
-    if (!isSeekUnderWay())
-        return;
-    const QVector<QString> keys = m_stacks.redo;
-    for (const QString &key : keys) {
-        CommandHeader *command = m_history.value(key);
-        if (command && !m_undoneAhead.value(key, true))
-            applyDirection(key, command, true);
-    }
-}
-
-void Snapshot::seek(const SentRecord &seek)
-{
-    const bool isRedo = seek.isRedo;
-    const bool isOwn =
-        std::any_of(m_sent.begin(), m_sent.end(), [&seek](const SentRecord &sent) { return sent.key == seek.key; });
-    const int resets = m_resets;
-    forgetSent(seek.key);
-    if (!isOwn && m_view) {
-        m_view->clearOperation();
-        if (resets != m_resets)
-            return;
-    }
-
     const bool wasRedoPossible = !m_stacks.redo.isEmpty();
-    const QVector<QString> passed = moveKeys(m_stacks, seek.target, isRedo);
-    for (const QString &step : passed) {
-        CommandHeader *command = m_history.value(step);
-        if (!command && isRedo)
-            m_stacks.undo.removeOne(step);
-        // An own seek was applied here when it was sent, and stays so unless changes of others came in between.
-        if (!command || (isOwn && !m_isOvertaken))
+    const int resets = m_resets;
+    for (const QString &key : moveKeys(m_stacks, target, isRedo)) {
+        CommandHeader *command = m_history.value(key);
+        if (!command)
             continue;
-        applyDirection(step, command, !isRedo);
+        applyDirection(command, !isRedo);
         if (resets != m_resets)
             return;
     }
-    forgetOvertaking();
     if (wasRedoPossible != !m_stacks.redo.isEmpty())
         announceRedo(!wasRedoPossible);
-}
-
-void Snapshot::forgetOvertaking()
-{
-    if (isSeekUnderWay())
-        return;
-    m_undoneAhead.clear();
-    if (m_awaiting.isEmpty())
-        m_isOvertaken = false;
 }

@@ -10,7 +10,7 @@ CommandPackage2::CommandPackage2(ZelGraphicsScene *scene, ZelGraphicsView *view)
     m_type = TypePackage2;
 }
 
-QList<CommandHeader *> CommandPackage2::members() const
+QList<CommandHeader *> CommandPackage2::getMembers() const
 {
     QList<CommandHeader *> alive;
     for (const QString &key : m_keys) {

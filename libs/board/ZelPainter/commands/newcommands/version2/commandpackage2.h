@@ -13,9 +13,9 @@ public:
     /** With it the change stays out of the undo history. */
     void setPackFlag(bool on) { m_packFlag = on; }
     bool skipHistory() const override { return m_packFlag; }
+    QList<CommandHeader *> getMembers() const override;
 
 protected:
-    QList<CommandHeader *> members() const override;
     void writeStart(QDataStream &stream, int count) const override;
     quint32 readStart(QDataStream &stream) override;
 

@@ -1,0 +1,245 @@
+// The history's side that keeps own records on top of what the channel has told, until they come back.
+
+#include "commands/newcommands/commandfactory.h"
+#include "commands/newcommands/commandgroups.h"
+#include "commands/newcommands/snapshot.h"
+#include "multioperate/zelscenecontrol.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/zelxshape.h"
+
+#include <algorithm>
+#include <memory>
+#include <utility>
+
+using namespace Board;
+
+static const int mostSteps = 100;
+
+QVector<CommandRedoUndo *> Snapshot::changesOf(CommandHeader *command)
+{
+    QVector<CommandRedoUndo *> changes;
+    if (auto *change = dynamic_cast<CommandRedoUndo *>(command))
+        changes.append(change);
+    for (CommandHeader *member : command ? command->getMembers() : QList<CommandHeader *>())
+        changes += changesOf(member);
+    return changes;
+}
+
+Snapshot::SentRecord Snapshot::toSend(CommandHeader *command)
+{
+    SentRecord sent;
+    sent.key = command->toKeyString();
+    const CommandGroup group = groupOf(command->getType());
+    if (hasPhases(group) && !isStartPhase(command->getPhase()))
+        sent.kind = SentGrowth;
+    else if (group == GroupCleanStack)
+        sent.kind = SentCleanStack;
+    else
+        sent.kind = group == GroupPassing || command->skipHistory() ? SentSilent : SentStep;
+    sent.record = command->serialize();
+    return sent;
+}
+
+void Snapshot::send(SentRecord sent)
+{
+    // A drawing without a point is told to nobody.
+    if (sent.record.isEmpty())
+        return;
+    const QByteArray record = sent.record;
+    noteItems(sent, 1);
+    if (sent.kind == SentSeek)
+        ++m_seeksUnderWay;
+    m_sent.push_back(std::move(sent));
+    m_scene->userSendFootpath(record);
+}
+
+Snapshot::SentRecord Snapshot::takeSent(int place)
+{
+    SentRecord sent = std::move(m_sent[size_t(place)]);
+    m_sent.erase(m_sent.begin() + place);
+    noteItems(sent, -1);
+    if (sent.kind == SentSeek)
+        --m_seeksUnderWay;
+    return sent;
+}
+
+int Snapshot::findSent(const QByteArray &record) const
+{
+    const auto it =
+        std::find_if(m_sent.begin(), m_sent.end(), [&record](const SentRecord &sent) { return sent.record == record; });
+    return it == m_sent.end() ? -1 : int(it - m_sent.begin());
+}
+
+void Snapshot::noteItems(const SentRecord &sent, int change)
+{
+    for (const EarlierState &earlier : sent.earlier) {
+        for (const ZelXShape *item : earlier.items) {
+            if ((m_changedHere[item] += change) == 0)
+                m_changedHere.remove(item);
+        }
+    }
+}
+
+bool Snapshot::isCrossing(CommandHeader *command) const
+{
+    const CommandGroup group = groupOf(command->getType());
+    if (group == GroupEraser || group == GroupNone)
+        return false;
+    // Every step empties the redo stack, and a lock decides what can be undone.
+    if (m_seeksUnderWay > 0)
+        return true;
+    if (group == GroupSeek)
+        return !m_changedHere.isEmpty();
+    const bool isGrowth = hasPhases(group) && !isStartPhase(command->getPhase());
+    for (const CommandRedoUndo *change : changesOf(isGrowth ? findStep(command->toKeyString()) : command)) {
+        const QList<ZelXShape *> items = change->getItems();
+        if (std::any_of(items.begin(), items.end(), [this](ZelXShape *item) { return m_changedHere.contains(item); }))
+            return true;
+    }
+    return false;
+}
+
+/** Notes what the command is about to change. New items are no matter of others until these have heard of them. */
+void Snapshot::keepEarlier(SentRecord &sent, CommandHeader *command)
+{
+    if (sent.kind != SentSeek && command->getType() == TypeDraw)
+        return;
+    for (CommandRedoUndo *change : changesOf(command))
+        sent.earlier.append(change->takeEarlierState());
+}
+
+/** Leaves the board as the channel has told. */
+void Snapshot::takeBack()
+{
+    const int resets = m_resets;
+    for (size_t i = m_sent.size(); i > 0; --i) {
+        SentRecord &sent = m_sent[i - 1];
+        noteItems(sent, -1);
+        const QVector<EarlierState> earlier = std::exchange(sent.earlier, {});
+        for (auto state = earlier.crbegin(); state != earlier.crend(); ++state) {
+            if (state->command)
+                state->command->restore(*state);
+            if (resets != m_resets)
+                return;
+        }
+    }
+}
+
+/** Puts what waits on top again, by the rules that hold for it on the other boards. */
+void Snapshot::makeAgain()
+{
+    const int resets = m_resets;
+    Stacks stacks = m_stacks;
+    for (size_t i = 0; i < m_sent.size() && resets == m_resets; ++i) {
+        SentRecord &sent = m_sent[i];
+        make(sent, stacks);
+        if (resets == m_resets)
+            noteItems(sent, 1);
+    }
+    deselectLostItems();
+}
+
+void Snapshot::make(SentRecord &sent, Stacks &stacks)
+{
+    if (sent.kind == SentSeek) {
+        makeSeek(sent, stacks);
+        return;
+    }
+    foresee(sent, stacks);
+    CommandHeader *command = findStep(sent.key);
+    if (!command || command->getType() == TypeDraw)
+        return;
+    keepEarlier(sent, command);
+    if (sent.kind != SentGrowth)
+        command->rearm();
+    if (!hasPhases(groupOf(command->getType()))) {
+        run(command);
+        return;
+    }
+    // Meanwhile the command knows later steps, too.
+    const std::unique_ptr<CommandHeader> step(parseCommand(sent.record, true, m_scene, m_view));
+    if (step)
+        merge(command, step.get(), true);
+}
+
+void Snapshot::makeSeek(SentRecord &sent, Stacks &stacks)
+{
+    const int resets = m_resets;
+    for (const QString &key : moveKeys(stacks, sent.target, sent.isRedo)) {
+        CommandHeader *command = findStep(key);
+        if (!command)
+            continue;
+        keepEarlier(sent, command);
+        applyDirection(command, !sent.isRedo);
+        if (resets != m_resets)
+            return;
+    }
+}
+
+bool Snapshot::applyDirection(CommandHeader *command, bool undone)
+{
+    command->prepareRedoUndo(undone);
+    // Some commands can be undone and not redone, or the other way round.
+    const bool canAct = command->isValid();
+    run(command);
+    return canAct;
+}
+
+void Snapshot::deselectLostItems()
+{
+    ZelSceneControl *control = m_view ? m_view->getSceneCtl() : nullptr;
+    if (!control || !m_scene)
+        return;
+    QList<ZelXShape *> lost;
+    for (ZelXShape *item : control->getSelectedAllData()) {
+        if (item->isShapeGroup() ? !m_scene->existInScene(item) : !m_scene->isOnBoard(item))
+            lost.append(item);
+    }
+    if (!lost.isEmpty())
+        control->removeDatas(lost);
+}
+
+Snapshot::Stacks Snapshot::expectedStacks() const
+{
+    Stacks stacks = m_stacks;
+    for (const SentRecord &sent : m_sent)
+        foresee(sent, stacks);
+    return stacks;
+}
+
+/** Moves the stacks as the return of the record will. */
+void Snapshot::foresee(const SentRecord &sent, Stacks &stacks)
+{
+    if (sent.kind == SentStep)
+        pushStep(stacks, sent.key);
+    else if (sent.kind == SentSeek)
+        moveKeys(stacks, sent.target, sent.isRedo);
+    else if (sent.kind == SentCleanStack)
+        stacks = Stacks();
+}
+
+/** Gives the keys that fall out of the stacks. */
+QVector<QString> Snapshot::pushStep(Stacks &stacks, const QString &key)
+{
+    QVector<QString> forgotten;
+    forgotten.swap(stacks.redo);
+    stacks.undo.append(key);
+    if (stacks.undo.size() > mostSteps)
+        forgotten.append(stacks.undo.takeFirst());
+    return forgotten;
+}
+
+QVector<QString> Snapshot::moveKeys(Stacks &stacks, const QString &target, bool isRedo)
+{
+    QVector<QString> &from = isRedo ? stacks.redo : stacks.undo;
+    QVector<QString> &to = isRedo ? stacks.undo : stacks.redo;
+    QVector<QString> moved;
+    if (!from.contains(target))
+        return moved;
+    do {
+        moved.append(from.takeLast());
+        to.append(moved.last());
+    } while (moved.last() != target);
+    return moved;
+}

@@ -1,0 +1,384 @@
+#include "ZelPainterBase/boardtools.h"
+#include "ZelTouchSupport/zelxgesturepoint.h"
+#include "boardtest.h"
+#include "commands/newcommands/commandfactory.h"
+#include "commands/newcommands/commandlockorunlock.h"
+#include "commands/newcommands/version2/commandchangecolor2.h"
+#include "commands/newcommands/version2/commandchangesize2.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/sizecalculators.h"
+#include "zelx/zelxshape.h"
+
+#include <QRandomGenerator>
+
+#include <functional>
+
+using namespace Board;
+
+namespace {
+
+/** What the server of a class has, in the order that holds for all. */
+using Log = QVector<QByteArray>;
+
+QString told(const QRectF &place)
+{
+    return QString("%1,%2 to %3,%4").arg(place.left()).arg(place.top()).arg(place.right()).arg(place.bottom());
+}
+
+/** Somebody whose records leave, and who hears of the others, whenever the test lets him. */
+class Participant
+{
+public:
+    Participant(quint8 deviceCode, Log &log)
+        : board(deviceCode)
+        , m_log(log)
+    {
+        board.scene()->setRecordSink([this](const QByteArray &record) { m_outgoing += record; });
+        reconnect();
+    }
+    ~Participant()
+    {
+        board.scene()->setRecordSink([](const QByteArray &) {});
+    }
+
+    void send()
+    {
+        m_log += m_outgoing;
+        m_outgoing.clear();
+    }
+    void hear(int count)
+    {
+        for (; count > 0 && m_heard < m_log.size(); --count)
+            board.scene()->addCommand(QString(), m_log[m_heard++], true);
+    }
+    void hearAll() { hear(m_log.size()); }
+    /** All that the server has comes once more, and with it what was missed. */
+    void reconnect()
+    {
+        endDrag();
+        m_heard = m_log.size();
+        for (const QByteArray &record : qAsConst(m_log))
+            board.scene()->addCommand(QString(), record, false);
+        board.scene()->copyFinished();
+    }
+
+    void touch(PointStatus status, QPoint at)
+    {
+        board.view()->drawGeometry(
+            ZelXGesturePoint(1, at, board.view()->viewport()->mapToGlobal(at), 1.0, GesturePen, status, PriorityNone));
+        isTouching = status != PointRelease;
+    }
+    void wipe(const BoardToolBase &tool, const QVector<QPoint> &way)
+    {
+        release();
+        board.view()->setBoardToolNew(&tool);
+        touch(PointPress, way.first());
+        for (const QPoint &point : way)
+            touch(PointMove, point);
+    }
+    void release()
+    {
+        if (isTouching)
+            touch(PointRelease, {600, 300});
+    }
+
+    template <typename Command>
+    Command *make(CommandType type) const
+    {
+        return static_cast<Command *>(createCommand(type, board.scene(), board.view(), true));
+    }
+    void dragStep(double x, double y)
+    {
+        if (!m_resize)
+            return;
+        m_resize->resizeTo(QPointF(x, y), false);
+        board.scene()->addCommand(m_resize);
+    }
+    void startDrag(ZelXShape *item)
+    {
+        endDrag();
+        m_resize = make<CommandChangeSize2>(TypeChangeSize2);
+        m_resize->startResize({item}, item->getSceneRect(), HandleBottomRight, false);
+        board.scene()->addCommand(m_resize);
+    }
+    void endDrag()
+    {
+        if (!m_resize)
+            return;
+        m_resize->finish();
+        board.scene()->addCommand(m_resize);
+        m_resize = nullptr;
+    }
+
+    /** An item that is finished, or null. */
+    ZelXShape *anyItem(QRandomGenerator &random) const
+    {
+        QList<ZelXShape *> items;
+        for (ZelXShape *item : board.scene()->getAllShapes()) {
+            if (item->isDrawFinished())
+                items += item;
+        }
+        return items.isEmpty() ? nullptr : items[random.bounded(items.size())];
+    }
+
+    /** All that must be alike on every board, but for places, which records round. */
+    QStringList state() const
+    {
+        QStringList lines;
+        for (const ZelXShape *item : board.scene()->getAllShapes())
+            lines += QString("%1 type %2 layer %3 flags %4 in %5")
+                         .arg(item->getItemId().toString())
+                         .arg(item->getType())
+                         .arg(item->getZValue())
+                         .arg(item->getFlags())
+                         .arg(item->getLineColor().name());
+        return lines;
+    }
+    QVector<QRectF> places() const
+    {
+        QVector<QRectF> places;
+        for (ZelXShape *item : board.scene()->getAllShapes())
+            places += item->getSceneRect();
+        return places;
+    }
+    QString difference(const Participant &other) const
+    {
+        if (state() != other.state())
+            return "\n  " + state().join("\n  ") + "\nbut\n  " + other.state().join("\n  ");
+        const QVector<QRectF> mine = places();
+        const QVector<QRectF> theirs = other.places();
+        for (int i = 0; i < mine.size(); ++i) {
+            const QPointF topLeft = mine[i].topLeft() - theirs[i].topLeft();
+            const QPointF bottomRight = mine[i].bottomRight() - theirs[i].bottomRight();
+            if (topLeft.manhattanLength() + bottomRight.manhattanLength() > 0.1)
+                return state()[i] + " from " + told(mine[i]) + " but from " + told(theirs[i]);
+        }
+        return QString();
+    }
+
+    TestBoard board;
+    bool isTouching = false;
+
+private:
+    Log &m_log;
+    Log m_outgoing;
+    int m_heard = 0;
+    QPointer<CommandChangeSize2> m_resize;
+};
+
+struct Kind
+{
+    const char *name;
+    int weight;
+    std::function<void(Participant &, QRandomGenerator &)> act;
+};
+
+QPoint anyPoint(QRandomGenerator &random)
+{
+    return {100 + random.bounded(600), 100 + random.bounded(400)};
+}
+
+/** Everything that a person can do. A new kind of change is one row. */
+const QVector<Kind> &kinds()
+{
+    static const QVector<Kind> all = {
+        {"sends", 10, [](Participant &who, QRandomGenerator &) { who.send(); }},
+        {"hears a little", 14, [](Participant &who, QRandomGenerator &random) { who.hear(random.bounded(6)); }},
+        {"hears all", 3, [](Participant &who, QRandomGenerator &) { who.hearAll(); }},
+        {"reconnects", 1, [](Participant &who, QRandomGenerator &) { who.reconnect(); }},
+        {"writes", 8,
+         [](Participant &who, QRandomGenerator &random) {
+             const BoardToolPen pen(ShapeStroke, 4, Qt::red, LineSolid);
+             who.wipe(pen, {anyPoint(random), anyPoint(random), anyPoint(random)});
+             if (random.bounded(3) > 0)
+                 who.release();
+         }},
+        {"writes on", 3,
+         [](Participant &who, QRandomGenerator &random) {
+             if (who.isTouching)
+                 who.touch(PointMove, anyPoint(random));
+         }},
+        {"draws a box", 4,
+         [](Participant &who, QRandomGenerator &random) {
+             const BoardToolPen pen(ShapeRectangle, 4, Qt::blue, LineSolid);
+             who.wipe(pen, {anyPoint(random), anyPoint(random)});
+             who.release();
+         }},
+        {"erases", 4,
+         [](Participant &who, QRandomGenerator &random) {
+             const BoardToolEraser eraser(EraserLarge);
+             who.wipe(eraser, {anyPoint(random), anyPoint(random)});
+             who.release();
+         }},
+        {"deletes", 3,
+         [](Participant &who, QRandomGenerator &random) {
+             if (ZelXShape *item = who.anyItem(random))
+                 deleteItemsByCommand({item}, {}, who.board.scene(), false);
+         }},
+        {"colours", 4,
+         [](Participant &who, QRandomGenerator &random) {
+             ZelXShape *item = who.anyItem(random);
+             if (!item)
+                 return;
+             auto *colour = who.make<CommandChangeColor2>(TypeChangeColor2);
+             colour->setItems({item}, QColor::fromHsv(random.bounded(360), 255, 255), false);
+             who.board.scene()->addCommand(colour);
+         }},
+        {"locks", 2,
+         [](Participant &who, QRandomGenerator &random) {
+             ZelXShape *item = who.anyItem(random);
+             if (!item)
+                 return;
+             auto *lock = who.make<CommandLockOrUnlock>(TypeLockOrUnlock);
+             if (random.bounded(2))
+                 lock->setLockAll({item}, random.bounded(2));
+             else
+                 lock->setLockSize({item}, random.bounded(2));
+             who.board.scene()->addCommand(lock);
+         }},
+        {"takes a handle", 4,
+         [](Participant &who, QRandomGenerator &random) {
+             ZelXShape *item = who.anyItem(random);
+             if (item && !item->isLockSize())
+                 who.startDrag(item);
+         }},
+        {"drags the handle", 8,
+         [](Participant &who, QRandomGenerator &random) {
+             who.dragStep(300 + random.bounded(300), 300 + random.bounded(300));
+         }},
+        {"lets go of the handle", 5, [](Participant &who, QRandomGenerator &) { who.endDrag(); }},
+        {"undoes", 8, [](Participant &who, QRandomGenerator &) { who.board.scene()->undo(); }},
+        {"redoes", 4, [](Participant &who, QRandomGenerator &) { who.board.scene()->redo(); }},
+    };
+    return all;
+}
+
+/** Each step draws its own chance, so that it stays the same when others are left out. */
+struct Step
+{
+    int who;
+    int kind;
+    quint32 seed;
+};
+
+const int boards = 4;
+
+QVector<Step> anyLesson(quint32 seed, int length)
+{
+    QRandomGenerator random(seed);
+    int weights = 0;
+    for (const Kind &kind : kinds())
+        weights += kind.weight;
+    QVector<Step> steps;
+    while (steps.size() < length) {
+        int kind = 0;
+        for (int left = random.bounded(weights); left >= kinds()[kind].weight; ++kind)
+            left -= kinds()[kind].weight;
+        steps.append({random.bounded(boards), kind, random.generate()});
+    }
+    return steps;
+}
+
+/** What is different at the end. */
+QString difference(const QVector<Step> &steps)
+{
+    Log log;
+    std::vector<std::unique_ptr<Participant>> all;
+    for (int i = 0; i < boards; ++i)
+        all.push_back(std::make_unique<Participant>(quint8(i + 1), log));
+    const auto compare = [&](const char *when) {
+        for (const auto &one : all) {
+            one->release();
+            one->endDrag();
+            one->send();
+        }
+        for (const auto &one : all)
+            one->hearAll();
+        // What ends with another's step is told as well.
+        for (const auto &one : all)
+            one->send();
+        for (const auto &one : all)
+            one->hearAll();
+        for (size_t i = 1; i < all.size(); ++i) {
+            const QString found = all.front()->difference(*all[i]);
+            if (!found.isEmpty())
+                return QString("%1, boards 0 and %2: %3").arg(when).arg(i).arg(found);
+        }
+        return QString();
+    };
+
+    for (const Step &step : steps) {
+        QRandomGenerator random(step.seed);
+        kinds()[step.kind].act(*all[size_t(step.who)], random);
+    }
+    QString found = compare("at the end");
+    if (!found.isEmpty())
+        return found;
+    all.push_back(std::make_unique<Participant>(quint8(boards + 1), log));
+    found = compare("with a late board");
+    // Boards with the same steps also go back and forth alike.
+    for (int i = 0; i < 8 && found.isEmpty(); ++i) {
+        ZelGraphicsScene *scene = all[size_t(i) % all.size()]->board.scene();
+        if (i < 5)
+            scene->undo();
+        else
+            scene->redo();
+        found = compare(i < 5 ? "after an undo" : "after a redo");
+    }
+    return found;
+}
+
+/** Leaves out whatever the difference does not need. */
+QVector<Step> shortened(QVector<Step> steps)
+{
+    for (int size = steps.size() / 2; size > 0; size = size > 1 ? size / 2 : 0) {
+        for (int at = steps.size() - size; at >= 0; at -= size) {
+            QVector<Step> fewer = steps;
+            fewer.remove(at, size);
+            if (!difference(fewer).isEmpty())
+                steps = fewer;
+            at = qMin(at, steps.size());
+        }
+    }
+    return steps;
+}
+
+QString told(const QVector<Step> &steps)
+{
+    QString lines;
+    for (const Step &step : steps)
+        lines += QString("\n%1 %2").arg(step.who).arg(kinds()[step.kind].name);
+    return lines;
+}
+
+} // namespace
+
+/**
+ * Random lessons of four boards and a late one on a slow channel: whatever crosses on the way, all end alike. For more
+ * of them, LESSONS is their number and FIRST_LESSON the first one's seed.
+ */
+class BoardsEndAlikeTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void anyLessonEndsAlike()
+    {
+        const int first = qEnvironmentVariableIntValue("FIRST_LESSON");
+        const int count = qEnvironmentVariableIsSet("LESSONS") ? qEnvironmentVariableIntValue("LESSONS") : 20;
+        int different = 0;
+        for (int seed = first; seed < first + count; ++seed) {
+            QVector<Step> steps = anyLesson(quint32(seed), 100);
+            if (difference(steps).isEmpty())
+                continue;
+            ++different;
+            steps = shortened(steps);
+            qWarning().noquote() << "lesson" << seed << told(steps) << "\n" << difference(steps);
+        }
+        QCOMPARE(different, 0);
+    }
+};
+
+QTEST_MAIN(BoardsEndAlikeTest)
+#include "tst_boardsendalike.moc"
