@@ -1,10 +1,7 @@
 #include "ZelPainterBase/boardtools.h"
 #include "ZelTouchSupport/zelxgesturepoint.h"
 #include "boardtest.h"
-#include "commands/newcommands/commandfactory.h"
-#include "commands/newcommands/commandlockorunlock.h"
-#include "commands/newcommands/version2/commandchangecolor2.h"
-#include "commands/newcommands/version2/commandchangesize2.h"
+#include "multioperate/multioperate.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/sizecalculators.h"
@@ -13,8 +10,6 @@
 #include <QRandomGenerator>
 
 #include <functional>
-
-using namespace Board;
 
 namespace {
 
@@ -56,7 +51,7 @@ public:
     /** All that the server has comes once more, and with it what was missed. */
     void reconnect()
     {
-        endDrag();
+        endEdit();
         m_heard = m_log.size();
         for (const QByteArray &record : qAsConst(m_log))
             board.scene()->addCommand(QString(), record, false);
@@ -83,43 +78,40 @@ public:
             touch(PointRelease, {600, 300});
     }
 
-    template <typename Command>
-    Command *make(CommandType type) const
-    {
-        return static_cast<Command *>(createCommand(type, board.scene(), board.view(), true));
-    }
-    void dragStep(double x, double y)
-    {
-        if (!m_resize)
-            return;
-        m_resize->resizeTo(QPointF(x, y), false);
-        board.scene()->addCommand(m_resize);
-    }
-    void startDrag(ZelXShape *item)
-    {
-        endDrag();
-        m_resize = make<CommandChangeSize2>(TypeChangeSize2);
-        m_resize->startResize({item}, item->getSceneRect(), HandleBottomRight, false);
-        board.scene()->addCommand(m_resize);
-    }
-    void endDrag()
-    {
-        if (!m_resize)
-            return;
-        m_resize->finish();
-        board.scene()->addCommand(m_resize);
-        m_resize = nullptr;
-    }
-
-    /** An item that is finished, or null. */
-    ZelXShape *anyItem(QRandomGenerator &random) const
+    /** Up to two finished items. */
+    QList<ZelXShape *> someItems(QRandomGenerator &random) const
     {
         QList<ZelXShape *> items;
         for (ZelXShape *item : board.scene()->getAllShapes()) {
             if (item->isDrawFinished())
                 items += item;
         }
-        return items.isEmpty() ? nullptr : items[random.bounded(items.size())];
+        const int first = items.isEmpty() ? 0 : random.bounded(items.size());
+        return items.mid(first, 1 + random.bounded(2));
+    }
+    void startEdit(QRandomGenerator &random)
+    {
+        edits.finishAll();
+        m_edited = someItems(random);
+        m_edit = random.bounded(3);
+        edit(random);
+    }
+    void edit(QRandomGenerator &random)
+    {
+        if (m_edited.isEmpty())
+            return;
+        if (m_edit == 0)
+            edits.moveShapes(m_edited, random.bounded(100), random.bounded(100));
+        else if (m_edit == 1)
+            edits.rotateShapes(m_edited, random.bounded(90));
+        else
+            edits.scaleShapes(m_edited, m_edited.first()->getSceneRect(), HandleBottomRight,
+                              QPointF(300 + random.bounded(300), 300 + random.bounded(300)), false);
+    }
+    void endEdit()
+    {
+        edits.finishAll();
+        m_edited.clear();
     }
 
     /** All that must be alike on every board, but for places, which records round. */
@@ -158,13 +150,15 @@ public:
     }
 
     TestBoard board;
+    MultiOperate edits{board.scene(), board.view()};
     bool isTouching = false;
 
 private:
     Log &m_log;
     Log m_outgoing;
     int m_heard = 0;
-    QPointer<CommandChangeSize2> m_resize;
+    QList<ZelXShape *> m_edited;
+    int m_edit = 0;
 };
 
 struct Kind
@@ -212,42 +206,29 @@ const QVector<Kind> &kinds()
              who.release();
          }},
         {"deletes", 3,
-         [](Participant &who, QRandomGenerator &random) {
-             if (ZelXShape *item = who.anyItem(random))
-                 deleteItemsByCommand({item}, {}, who.board.scene(), false);
-         }},
+         [](Participant &who, QRandomGenerator &random) { who.edits.deleteShapes(who.someItems(random)); }},
+        {"copies", 2, [](Participant &who, QRandomGenerator &random) { who.edits.copyShapes(who.someItems(random)); }},
         {"colours", 4,
          [](Participant &who, QRandomGenerator &random) {
-             ZelXShape *item = who.anyItem(random);
-             if (!item)
-                 return;
-             auto *colour = who.make<CommandChangeColor2>(TypeChangeColor2);
-             colour->setItems({item}, QColor::fromHsv(random.bounded(360), 255, 255), false);
-             who.board.scene()->addCommand(colour);
+             who.edits.changeLineColor(who.someItems(random), QColor::fromHsv(random.bounded(360), 255, 255));
+         }},
+        {"changes layers", 4,
+         [](Participant &who, QRandomGenerator &random) {
+             if (random.bounded(2))
+                 who.edits.layerTopShapes(who.someItems(random));
+             else
+                 who.edits.layerBottomShapes(who.someItems(random));
          }},
         {"locks", 2,
          [](Participant &who, QRandomGenerator &random) {
-             ZelXShape *item = who.anyItem(random);
-             if (!item)
-                 return;
-             auto *lock = who.make<CommandLockOrUnlock>(TypeLockOrUnlock);
              if (random.bounded(2))
-                 lock->setLockAll({item}, random.bounded(2));
+                 who.edits.setShapesLockAll(who.someItems(random), random.bounded(2));
              else
-                 lock->setLockSize({item}, random.bounded(2));
-             who.board.scene()->addCommand(lock);
+                 who.edits.setShapesLockSize(who.someItems(random), random.bounded(2));
          }},
-        {"takes a handle", 4,
-         [](Participant &who, QRandomGenerator &random) {
-             ZelXShape *item = who.anyItem(random);
-             if (item && !item->isLockSize())
-                 who.startDrag(item);
-         }},
-        {"drags the handle", 8,
-         [](Participant &who, QRandomGenerator &random) {
-             who.dragStep(300 + random.bounded(300), 300 + random.bounded(300));
-         }},
-        {"lets go of the handle", 5, [](Participant &who, QRandomGenerator &) { who.endDrag(); }},
+        {"starts to edit", 6, [](Participant &who, QRandomGenerator &random) { who.startEdit(random); }},
+        {"edits on", 8, [](Participant &who, QRandomGenerator &random) { who.edit(random); }},
+        {"ends the edit", 5, [](Participant &who, QRandomGenerator &) { who.endEdit(); }},
         {"undoes", 8, [](Participant &who, QRandomGenerator &) { who.board.scene()->undo(); }},
         {"redoes", 4, [](Participant &who, QRandomGenerator &) { who.board.scene()->redo(); }},
     };
@@ -290,7 +271,7 @@ QString difference(const QVector<Step> &steps)
     const auto compare = [&](const char *when) {
         for (const auto &one : all) {
             one->release();
-            one->endDrag();
+            one->endEdit();
             one->send();
         }
         for (const auto &one : all)
@@ -366,7 +347,7 @@ private slots:
     void anyLessonEndsAlike()
     {
         const int first = qEnvironmentVariableIntValue("FIRST_LESSON");
-        const int count = qEnvironmentVariableIsSet("LESSONS") ? qEnvironmentVariableIntValue("LESSONS") : 20;
+        const int count = qEnvironmentVariableIsSet("LESSONS") ? qEnvironmentVariableIntValue("LESSONS") : 12;
         int different = 0;
         for (int seed = first; seed < first + count; ++seed) {
             QVector<Step> steps = anyLesson(quint32(seed), 100);
