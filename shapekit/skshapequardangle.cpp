@@ -136,11 +136,10 @@ void SKShapeQuardangle::applyRule(SKPoints &p, int dragged, const SKFrame &frame
         break;
     }
     case SKRhombus: {
-        if (isSamePlace(next, previous))
-            break;
         const SKPoint middle = midPoint(next, previous);
         const SKPoint across(-(previous.y - next.y), previous.x - next.x);
-        corner.moveTo(footOfPerpendicular(corner, middle, offset(middle, across.x, across.y)));
+        if (!isSamePlace(next, previous)) // pressed flat, any diagonal will do
+            corner.moveTo(footOfPerpendicular(corner, middle, offset(middle, across.x, across.y)));
         opposite.moveTo(pointMirror(middle, corner));
         break;
     }

@@ -81,6 +81,9 @@ void SKShapeTriangle::applyRule(SKPoints &p, int dragged) const
 {
     switch (type) {
     case SKRightTriangle:
+        // A closed leg has no direction that the other one could follow.
+        if (isSamePlace(p[1], p[dragged == 0 ? 0 : 2]))
+            break;
         if (dragged == 0)
             p[2] = atDistance(p[1], rotateAround(p[0], p[1], pi / 2), distance(p[1], p[2]));
         else

@@ -465,6 +465,23 @@ private slots:
             dragOnto(rhombus, 1, target);
             QVERIFY2(near(rhombus.at(1), target), where);
         }
+        // Pressed flat, a rhombus opens again in any direction.
+        Shape rhombus(SKRhombus);
+        dragOnto(rhombus, 0, SKGeometry::midPoint(rhombus.at(1), rhombus.at(3)));
+        const SKPoint centre = rhombus.at(0);
+        dragOnto(rhombus, 1, SKPoint(centre.x + 112, centre.y - 68));
+        QVERIFY(near(rhombus.at(3), SKPoint(centre.x - 112, centre.y + 68)));
+
+        Shape triangle(SKRightTriangle);
+        for (const int corner : {0, 2}) {
+            const SKPoint still = triangle.at(2 - corner);
+            const SKPoint before = triangle.at(corner);
+            dragOnto(triangle, corner, triangle.at(1));
+            QVERIFY(near(triangle.at(2 - corner), still));
+            dragOnto(triangle, corner, before);
+            QVERIFY(near(triangle.at(2 - corner), still));
+        }
+
         Shape trapezoid(SKTrapezoid);
         trapezoid.drag(3, QPointF(0, trapezoid.at(0).y - trapezoid.at(3).y));
         const auto middle = [&trapezoid] {
