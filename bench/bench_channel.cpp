@@ -30,6 +30,7 @@ static void registerReceiver()
 /** Promised: 50000 records in under 0.5 s. */
 static void channelToRegisteredReceiver(benchmark::State &state)
 {
+    ZelLoopback::reset(); // boards of other benchmarks have left their records
     for (auto _ : state) {
         registerReceiver();
         sendRecords();
@@ -47,6 +48,7 @@ BENCHMARK(channelToRegisteredReceiver)->Unit(benchmark::kMillisecond)->UseRealTi
 /** Promised: as quick as for a receiver that was there from the start. */
 static void channelToLateReceiver(benchmark::State &state)
 {
+    ZelLoopback::reset();
     sendRecords();
     ZelLoopback::drain(60000);
     for (auto _ : state) {
