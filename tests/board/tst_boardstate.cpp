@@ -3,6 +3,7 @@
 #include "boardtest.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelpainter.h"
 
 #include <QProgressBar>
 
@@ -56,6 +57,38 @@ private slots:
         view->createProgressBar();
         QCOMPARE(view->getProgressBar(), bar);
         QCOMPARE(bar->geometry(), QRect(439, 390, 320, 18));
+    }
+
+    void loadingBarMovesWithoutPaintingTheBoard()
+    {
+        class PaintCounter : public QObject
+        {
+        public:
+            int paints = 0;
+
+        private:
+            bool eventFilter(QObject *, QEvent *event) override
+            {
+                paints += event->type() == QEvent::Paint;
+                return false;
+            }
+        };
+        const ShownBoard board;
+        board->createProgressBar();
+        QProgressBar *bar = board->getProgressBar();
+        bar->show();
+        QCoreApplication::processEvents();
+        PaintCounter counter;
+        board->viewport()->installEventFilter(&counter);
+        for (int percent = 0; percent <= 100; percent += 10) {
+            bar->setValue(percent);
+            QCoreApplication::processEvents();
+        }
+        QCOMPARE(counter.paints, 0);
+        bar->hide();
+        QTRY_VERIFY(counter.paints > 0);
+        const QImage picture = board->grab().toImage();
+        QCOMPARE(picture.pixel(bar->geometry().center()), picture.pixel(0, 0));
     }
 
     void warningsFollowTheClassroom()

@@ -127,6 +127,9 @@ void ZelGraphicsView::createProgressBar()
         if (style.open(QIODevice::ReadOnly))
             m_progressBar->setStyleSheet(QString::fromUtf8(style.readAll()));
         m_progressBar->setRange(0, 100);
+        // Nothing shines through, so the board under it need not be painted each time that the bar moves.
+        m_progressBar->ensurePolished();
+        m_progressBar->setAttribute(Qt::WA_OpaquePaintEvent);
     }
     setProgressBarPos();
 }
