@@ -5,6 +5,7 @@
 
 #include <QAbstractButton>
 #include <QCloseEvent>
+#include <QDir>
 #include <QFileDialog>
 #include <QLabel>
 #include <QMessageBox>
@@ -12,34 +13,43 @@
 #include <QStandardPaths>
 #include <QToolBar>
 
+#include <utility>
+
 using Painter = ZelPainterBase::ZelPainter;
 
 namespace {
 
-QString documentFolder()
+/** Where the user last chose a file, else the documents, else home. */
+QString folderFor(const QString &lastFile)
 {
-    return QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    const QString lastFolder = QFileInfo(lastFile).path();
+    if (!lastFile.isEmpty() && QFileInfo(lastFolder).isDir())
+        return lastFolder;
+    const QString documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    return QFileInfo(documents).isDir() ? documents : QDir::homePath();
 }
 
 /** Empty when the user thinks better of it. The dialog knows the suffix, so it asks before it overwrites a file. */
-QString askWhereToSave(QWidget *parent, const QString &title, const QString &name, const QString &filter)
+QString askWhereToSave(QWidget *parent, const QString &title, const QString &path, const QString &filter)
 {
-    QFileDialog dialog(parent, title, documentFolder(), filter);
+    const QFileInfo proposal(path);
+    QFileDialog dialog(parent, title, proposal.path(), filter);
     dialog.setAcceptMode(QFileDialog::AcceptSave);
-    dialog.setDefaultSuffix(QFileInfo(name).suffix());
-    dialog.selectFile(name);
+    dialog.setDefaultSuffix(proposal.suffix());
+    dialog.selectFile(proposal.fileName());
     return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().constFirst() : QString();
 }
 
 } // namespace
 
 BoardWindow::BoardWindow(const BoardPlace &place)
-    : m_frame(new PageFrame(this))
+    : m_title(place.deviceCode == 1 ? tr("Board") : tr("Board %1").arg(place.deviceCode))
+    , m_frame(new PageFrame(this))
     , m_board(makeBoard(m_frame, place))
     , m_palette(new ToolPalette(this))
     , m_pageLabel(new QLabel(this))
 {
-    setWindowTitle(place.deviceCode == 1 ? tr("Board") : tr("Board %1").arg(place.deviceCode));
+    setDocument(QString());
     setCentralWidget(m_frame);
     m_frame->setBoard(m_board);
     addToolBar(Qt::LeftToolBarArea, m_palette);
@@ -47,6 +57,7 @@ BoardWindow::BoardWindow(const BoardPlace &place)
     connectBoard();
     m_board->setBoardToolNew(m_palette->tool().get());
     m_board->setFocus(); // shortcuts belong to the focused board
+    setUnsaved(false);
     showPage();
     resize(sizeHint().boundedTo(screen()->availableSize()));
 }
@@ -62,35 +73,39 @@ void BoardWindow::addActions(const BoardPlace &place)
 {
     QToolBar *bar = addToolBar(tr("Board"));
     bar->setMovable(false);
-    const auto add = [bar](const char *icon, const QString &text, auto *receiver, auto slot) {
+    // The board has most of these keys itself.
+    const auto add = [bar](const char *icon, const QString &text, const QKeySequence &key, auto *receiver, auto slot) {
         QAction *action = bar->addAction(QIcon(QStringLiteral(":/host/icons/%1.svg").arg(icon)), text, receiver, slot);
+        if (!key.isEmpty())
+            action->setToolTip(QStringLiteral("%1 (%2)").arg(text, key.toString(QKeySequence::NativeText)));
         bar->widgetForAction(action)->setObjectName(icon);
         return action;
     };
-    add("open", tr("Open"), this, &BoardWindow::open)->setShortcut(QKeySequence::Open);
-    add("save", tr("Save"), this, &BoardWindow::save)->setShortcut(QKeySequence::Save);
-    add("export", tr("Save as picture"), this, &BoardWindow::savePicture);
+    add("open", tr("Open"), QKeySequence::Open, this, &BoardWindow::open)->setShortcut(QKeySequence::Open);
+    add("save", tr("Save"), QKeySequence::Save, this, &BoardWindow::save)->setShortcut(QKeySequence::Save);
+    add("export", tr("Save as picture"), {}, this, &BoardWindow::savePicture);
     bar->addSeparator();
-    add("undo", tr("Undo"), m_board, &Painter::slotUndo);
-    m_redo = add("redo", tr("Redo"), m_board, &Painter::slotRedo);
+    add("undo", tr("Undo"), Qt::CTRL + Qt::Key_Z, m_board, &Painter::slotUndo);
+    m_redo = add("redo", tr("Redo"), Qt::CTRL + Qt::Key_Y, m_board, &Painter::slotRedo);
     m_redo->setEnabled(false);
     bar->addSeparator();
-    add("clear", tr("Clear the board"), this, &BoardWindow::clear);
+    add("clear", tr("Clear the board"), {}, this, &BoardWindow::clear);
     if (place.online) {
         bar->addSeparator();
-        QAction *online = add("online", tr("Share with the class"), this, [this](bool on) { setOnline(m_board, on); });
+        QAction *online =
+            add("online", tr("Share with the class"), {}, this, [this](bool on) { setOnline(m_board, on); });
         online->setCheckable(true);
         online->setChecked(true);
         if (place.deviceCode == 1)
-            add("second-board", tr("Open the second board anew"), this, &BoardWindow::secondBoardWanted);
+            add("second-board", tr("Open the second board anew"), {}, this, &BoardWindow::secondBoardWanted);
     }
 
     auto *space = new QWidget(bar);
     space->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
     bar->addWidget(space);
-    add("previous", tr("Previous page"), this, [this] { goPrevPage(m_board); });
+    add("previous", tr("Previous page"), Qt::Key_PageUp, this, [this] { goPrevPage(m_board); });
     bar->addWidget(m_pageLabel);
-    add("next", tr("Next page"), this, [this] { goNextPage(m_board); });
+    add("next", tr("Next page"), Qt::Key_PageDown, this, [this] { goNextPage(m_board); });
 }
 
 void BoardWindow::connectBoard()
@@ -101,6 +116,16 @@ void BoardWindow::connectBoard()
     connect(m_board, &Painter::boardToolNewChanged, this, &BoardWindow::showTool);
     connect(m_board, &Painter::currentPageChanged, this, &BoardWindow::showPage);
     connect(m_board, &Painter::redoStatusChanged, m_redo, &QAction::setEnabled);
+    connect(m_board, &Painter::dataModified, this, [this] {
+        if (m_board->isDataChanged())
+            setUnsaved(true);
+    });
+    connect(m_board, &Painter::loadWbfFinished, this, [this] {
+        if (m_opening.isEmpty())
+            return;
+        setDocument(std::exchange(m_opening, QString()));
+        setUnsaved(m_board->isDataChanged()); // it may have joined what was there
+    });
 
     const auto explainMissingCloud = [this] {
         QMessageBox::information(this, windowTitle(), tr("This program has no cloud and no desktop to share."));
@@ -110,42 +135,67 @@ void BoardWindow::connectBoard()
     connect(m_board, &Painter::requestHomeworkFile, this, explainMissingCloud);
 }
 
+void BoardWindow::setDocument(const QString &path)
+{
+    m_document = path;
+    setWindowTitle(path.isEmpty() ? m_title + "[*]" : QFileInfo(path).fileName() + "[*] - " + m_title);
+}
+
+/** The board's own flag also goes with each autosave. */
+void BoardWindow::setUnsaved(bool unsaved)
+{
+    setWindowModified(unsaved);
+    m_board->setDataModifiedNotice(!unsaved); // the board counts its items for each notice
+}
+
 void BoardWindow::open()
 {
     const QString path =
-        QFileDialog::getOpenFileName(this, tr("Open"), documentFolder(), tr("Board documents (*.wbf)"));
-    if (!path.isEmpty())
-        m_board->openFile(path, true);
+        QFileDialog::getOpenFileName(this, tr("Open"), folderFor(m_document), tr("Board documents (*.wbf)"));
+    if (path.isEmpty())
+        return;
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly)) {
+        QMessageBox::warning(this, tr("Open"), tr("%1 can't be opened: %2").arg(path, file.errorString()));
+        return;
+    }
+    m_opening = path;
+    m_board->openFile(path, true);
 }
 
 void BoardWindow::save()
 {
-    const QString path = askWhereToSave(this, tr("Save"), "board.wbf", tr("Board documents (*.wbf)"));
+    const QString proposal = m_document.isEmpty() ? folderFor({}) + "/board.wbf" : m_document;
+    const QString path = askWhereToSave(this, tr("Save"), proposal, tr("Board documents (*.wbf)"));
     if (path.isEmpty())
         return;
     // Afterwards the board counts as saved, so its copy for the next start must not be older than this file.
     m_board->autosaveWbf(false);
-    if (m_board->save(path, 0u))
+    if (m_board->save(path, 0u)) {
+        setDocument(path);
+        setUnsaved(false);
         return;
+    }
     m_board->setIsDataChanged(true);
     QMessageBox::warning(this, tr("Save"), tr("The board could not be written to %1.").arg(path));
 }
 
 void BoardWindow::savePicture()
 {
-    const QString path = askWhereToSave(this, tr("Save as picture"), "board.png", tr("Pictures (*.png)"));
+    const QString path =
+        askWhereToSave(this, tr("Save as picture"), folderFor(m_document) + "/board.png", tr("Pictures (*.png)"));
     if (!path.isEmpty() && !m_board->grab().save(path))
         QMessageBox::warning(this, tr("Save as picture"), tr("The picture could not be written to %1.").arg(path));
 }
 
 void BoardWindow::clear()
 {
-    if (!m_board->isShowClearPromt()) {
-        m_board->clearRequested();
+    if (m_board->isEmpty())
         return;
-    }
-    auto *question = new QMessageBox(QMessageBox::Question, tr("Clear the board"),
-                                     tr("Remove everything from the board?"), QMessageBox::Yes | QMessageBox::No, this);
+    auto *question = new QMessageBox(QMessageBox::Question, tr("Clear the board"), tr("Clear the whole board?"),
+                                     QMessageBox::Yes | QMessageBox::No, this);
+    question->setInformativeText(tr("All pages are cleared, for everybody. This can't be undone."));
+    question->setDefaultButton(QMessageBox::No);
     question->setAttribute(Qt::WA_DeleteOnClose);
     connect(question->button(QMessageBox::Yes), &QAbstractButton::clicked, m_board, &Painter::clearRequested);
     question->open();

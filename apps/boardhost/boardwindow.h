@@ -34,9 +34,15 @@ private:
     void save();
     void savePicture();
     void clear();
+    /** A document that was opened or saved. */
+    void setDocument(const QString &path);
+    void setUnsaved(bool unsaved);
     void showPage();
     void showTool();
 
+    QString m_title;
+    QString m_document;
+    QString m_opening;
     PageFrame *m_frame;
     ZelPainterBase::ZelPainter *m_board;
     ToolPalette *m_palette;

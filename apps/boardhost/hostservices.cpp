@@ -5,16 +5,32 @@
 #include "ZelUtils/zelsettings.h"
 
 #include <QCoreApplication>
+#include <QDir>
+#include <QLockFile>
 #include <QRandomGenerator>
+#include <QStandardPaths>
 
 namespace {
 const QString KeySetting = QStringLiteral("Blackboard/DocumentKey");
 constexpr int KeyLength = 29;
 constexpr quint64 TeacherId = 1;
+// Boards are saved for the next start under their teacher's id. Further starts of the program have another one, and a
+// shared board, which nobody restores, never takes the place of one that is kept.
+constexpr quint64 IdsPerStart = 1000;
+constexpr quint64 SharedTeacherId = 500;
+
+QString dataFile(const QString &name)
+{
+    const QString folder = QStandardPaths::writableLocation(QStandardPaths::AppDataLocation);
+    QDir().mkpath(folder);
+    return folder + '/' + name;
+}
 } // namespace
 
 void HostServices::prepareDocumentKey()
 {
+    QLockFile lock(dataFile("key.lock")); // two starts at once would make two keys, of which one is lost
+    lock.lock();
     ZelSettings *settings = ZelSettings::instance();
     if (!settings->getSetting(KeySetting).toString().isEmpty())
         return;
@@ -24,14 +40,26 @@ void HostServices::prepareDocumentKey()
     settings->setSetting(KeySetting, key);
 }
 
-std::unique_ptr<Model> HostServices::openClassroom(bool shared)
+int HostServices::takeBoard()
 {
-    ZelEngine::CoreEngine::instance()->setUserId(TeacherId);
+    static std::unique_ptr<QLockFile> lock;
+    for (int board = 1;; ++board) {
+        lock = std::make_unique<QLockFile>(dataFile(QStringLiteral("board-%1.lock").arg(board)));
+        lock->setStaleLockTime(0); // however long the program runs
+        if (lock->tryLock() || lock->error() != QLockFile::LockFailedError)
+            return board;
+    }
+}
+
+std::unique_ptr<Model> HostServices::openClassroom(bool shared, int board)
+{
+    const quint64 teacherId = shared ? SharedTeacherId : TeacherId + quint64(board - 1) * IdsPerStart;
+    ZelEngine::CoreEngine::instance()->setUserId(teacherId);
     auto classroom = std::make_unique<Model>();
     User teacher;
     teacher.name = QCoreApplication::translate("HostServices", "Teacher");
     teacher.roles = User::Teacher;
-    classroom->setUser(TeacherId, teacher);
+    classroom->setUser(teacherId, teacher);
     classroom->setName(QCoreApplication::translate("HostServices", "Board"));
     classroom->setClassroomId(1);
     classroom->setLocalClassroom(!shared);

@@ -10,9 +10,14 @@ namespace HostServices {
 /** Makes the key that enciphers this user's documents, unless an earlier start has done so. */
 void prepareDocumentKey();
 /**
- * A classroom with only a teacher in it, who is signed in. Boards open and restore documents only in a classroom. In a
- * shared one they also send what is drawn.
+ * Takes a board that no other start of the program shows, for as long as this one runs: 1, as a rule. Boards are kept
+ * apart from start to start.
  */
-std::unique_ptr<Model> openClassroom(bool shared);
+int takeBoard();
+/**
+ * A classroom with only a teacher in it, who is signed in. Boards open and restore documents only in a classroom. In a
+ * shared one they also send what is drawn. The board's number chooses under which name it is kept.
+ */
+std::unique_ptr<Model> openClassroom(bool shared, int board = 1);
 
 } // namespace HostServices

@@ -8,8 +8,29 @@
 #include <QApplication>
 #include <QCommandLineParser>
 #include <QFile>
+#include <QMessageBox>
+#include <QScreen>
 #include <QTextStream>
 #include <QTranslator>
+
+namespace {
+
+/** Before they are shown, or the window manager has the last word. Only on a screen with room to work in both. */
+void placeSideBySide(QWidget &left, QWidget &right)
+{
+    constexpr int LeastWidth = 780;
+    constexpr QSize Frame(8, 40);
+    const QRect screen = left.screen()->availableGeometry();
+    const QSize half = QSize(screen.width() / 2, screen.height()) - Frame;
+    if (half.width() < LeastWidth)
+        return;
+    left.resize(left.size().boundedTo(half));
+    right.resize(left.size());
+    left.move(screen.topLeft());
+    right.move(screen.left() + screen.width() / 2, screen.top());
+}
+
+} // namespace
 
 int main(int argc, char *argv[])
 {
@@ -47,14 +68,19 @@ int main(int argc, char *argv[])
         QCoreApplication::installTranslator(&catalogue);
 
     HostServices::prepareDocumentKey();
-    const std::unique_ptr<Model> classroom = HostServices::openClassroom(parser.isSet(secondBoard));
+    // The classroom keeps a shared board, not this program.
+    const bool isKept = !parser.isSet(secondBoard) && !parser.isSet(scriptedDrawing);
+    const int board = isKept ? HostServices::takeBoard() : 1;
+    const std::unique_ptr<Model> classroom = HostServices::openClassroom(parser.isSet(secondBoard), board);
 
     BoardPlace place;
     std::unique_ptr<BoardWindow> second;
     const auto openSecond = [&second] {
+        const QByteArray geometry = second ? second->saveGeometry() : QByteArray();
         second.reset();
         second = std::make_unique<BoardWindow>(BoardPlace{"bb-second", 2, true});
-        second->show();
+        if (second->restoreGeometry(geometry))
+            second->show();
     };
     if (parser.isSet(secondBoard)) {
         ZelLoopback::join("bb", "bb-second");
@@ -63,11 +89,20 @@ int main(int argc, char *argv[])
     }
     BoardWindow window(place);
     QObject::connect(&window, &BoardWindow::secondBoardWanted, openSecond);
+    if (second) {
+        placeSideBySide(window, *second);
+        second->show();
+    }
     window.show();
     if (parser.isSet(scriptedDrawing))
         return runScriptedDrawing(window, second.get(), parser.value(scriptedDrawing));
-    if (second)
-        return QApplication::exec(); // the classroom keeps a shared board, not this program
+    if (!isKept)
+        return QApplication::exec();
+    if (board > 1) {
+        QMessageBox::information(
+            &window, window.windowTitle().remove("[*]"),
+            QCoreApplication::translate("main", "The program is open already. This window has a board of its own."));
+    }
     window.board()->loadAutosavedWbf();
     const int result = QApplication::exec();
     window.board()->autosaveWbf(false);

@@ -1,5 +1,6 @@
 #include "makeboard.h"
 
+#include "pagedrag.h"
 #include "pageframe.h"
 
 #include "ZelTouchSupport/zelgesture.h"
@@ -26,6 +27,7 @@ ZelPainterBase::ZelPainter *makeBoard(QWidget *parent, const BoardPlace &place)
         else
             ZelGesture::ungrab(board->viewport(), ZelGesture::MultiWriting);
     });
+    new PageDrag(board);
     board->setCustomStyleSheet(QStringLiteral("{background:%1;}").arg(ZelColor::BlackboardGrey.name()));
     return board;
 }

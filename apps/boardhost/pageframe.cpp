@@ -4,6 +4,10 @@ PageFrame::PageFrame(QWidget *parent)
     : QWidget(parent)
 {
     setMinimumSize(PageSize / 4);
+    QPalette quiet = palette();
+    quiet.setColor(QPalette::Window, QColor(0x3A, 0x3E, 0x48));
+    setPalette(quiet);
+    setAutoFillBackground(true);
 }
 
 void PageFrame::setBoard(QWidget *board)
