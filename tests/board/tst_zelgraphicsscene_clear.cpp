@@ -108,6 +108,24 @@ private slots:
         }
     }
 
+    void clearLeavesWhatLiesOverTheItems()
+    {
+        TestBoard board;
+        const QGraphicsItem *guide = board.scene()->addRect(0, 0, 100, 100);
+        const int shown = board.view()->getItemCount();
+        board.draw({{100, 100}, {200, 200}}, ShapeRectangle)->addPromptSymbol();
+        QVERIFY(board.view()->getItemCount() > shown + 1);
+
+        int told = -1;
+        board.scene()->setDataModifiedNotice(true);
+        connect(board.scene(), &ZelGraphicsScene::dataModified, board.view(), [&told](int count) { told = count; });
+        board.draw({{300, 100}, {400, 200}});
+        QCOMPARE(told, 2);
+        board.scene()->clearAllZelx(true);
+        QCOMPARE(board.view()->getItemCount(), shown);
+        QCOMPARE(guide->scene(), board.scene());
+    }
+
     void clearedInkLeavesTheUsageReports()
     {
         TestBoard board;

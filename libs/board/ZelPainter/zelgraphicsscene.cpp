@@ -343,7 +343,7 @@ void ZelGraphicsScene::setIsDataModified(bool modified)
         ++m_changeCount;
     m_isDataModified = modified;
     if (m_dataModifiedNotice)
-        emit dataModified(items().size());
+        emit dataModified(m_shapes.size());
 }
 
 QList<ZelXShape *> ZelGraphicsScene::getSelectedCopyItems() const

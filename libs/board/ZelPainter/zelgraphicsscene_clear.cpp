@@ -209,22 +209,17 @@ void ZelGraphicsScene::clearAllZelx(bool clearHomework)
     }
 }
 
-/** Leaves the background, the selection's own items and, unless they are to go too, the homework marks. */
+/** Takes board items only. The background stays, and so do the homework marks unless they are to go too. */
 void ZelGraphicsScene::takeItemsOff(bool clearHomework)
 {
-    const QGraphicsItem *control = getSceneControl();
-    const QList<QGraphicsItem *> all = items(Qt::DescendingOrder);
-    for (QGraphicsItem *item : all) {
+    QList<QGraphicsItem *> own;
+    for (QGraphicsItem *item : items(Qt::DescendingOrder)) {
         // Parts of an item go with it.
-        if (item->parentItem() || item == control)
-            continue;
+        if (!item->parentItem() && dynamic_cast<ZelXShape *>(item) && item != m_skin)
+            own.append(item);
+    }
+    for (QGraphicsItem *item : qAsConst(own)) {
         auto *shape = dynamic_cast<ZelXShape *>(item);
-        if (!shape) {
-            removeItem(item);
-            continue;
-        }
-        if (shape == m_skin)
-            continue;
         const ZelXUuid id = shape->getItemId();
         const bool isMark = m_goodMarks.contains(id) || m_badMarks.contains(id) || m_rightMarks.contains(id) ||
                             m_wrongMarks.contains(id);
@@ -233,6 +228,7 @@ void ZelGraphicsScene::takeItemsOff(bool clearHomework)
             continue;
         }
         countLoad(shape, false);
+        shape->removeDecorations();
         removeItem(item);
         keepDisplaced(m_removedShapes.value(id), item);
         m_removedShapes.insert(id, item);

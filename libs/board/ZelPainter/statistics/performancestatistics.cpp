@@ -31,12 +31,11 @@ void PerformanceStatistics::trackItemCount(int reason)
     const ZelGraphicsScene *scene = m_view ? m_view->getScene() : nullptr;
     if (!scene)
         return;
-    // Runs at the end of every stroke. A board's scene has no index, and then this list is neither copied nor sorted.
-    const int count = scene->items().size();
+    const int count = scene->getShapeCountZelx();
     const bool due = count > 0 && count % ReportEvery == 0;
     if (!due && reason <= VeryLongStroke)
         return;
-    const int visibleItems = scene->items(m_view->getVisibleSceneRect(), Qt::IntersectsItemBoundingRect).size();
+    const int visibleItems = scene->getShapesIn(m_view->getVisibleSceneRect()).size();
     ZelUtils::sendTrackBlackBoradItemEvent(reason, int(m_strokes), int(m_pixels), m_view->getValidScenePageNumber(),
                                            visibleItems);
 }

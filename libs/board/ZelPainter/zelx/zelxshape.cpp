@@ -524,6 +524,16 @@ void ZelXShape::hideDrawingUser(quint64 uid)
         labels->hideItemLabel(m_itemId);
 }
 
+/** What lies over the items belongs to the selection control, not to the board's content. */
+void ZelXShape::showOverlay(QGraphicsItem *overlay)
+{
+    ZelSceneControl *control = m_view ? m_view->getSceneCtl() : nullptr;
+    if (control)
+        overlay->setParentItem(control);
+    else
+        m_scene->addItem(overlay);
+}
+
 void ZelXShape::addPromptSymbol()
 {
     if (m_promptSymbol) {
@@ -531,7 +541,7 @@ void ZelXShape::addPromptSymbol()
         return;
     }
     m_promptSymbol = new ZelXPromptSymbol(this);
-    m_scene->addItem(m_promptSymbol);
+    showOverlay(m_promptSymbol);
 }
 
 void ZelXShape::removePromptSymbol()
@@ -544,7 +554,7 @@ void ZelXShape::addSelectedSymbol()
     if (!isLockAll() || m_selectedSymbol)
         return;
     m_selectedSymbol = new ZelXSelectedSymbol(this);
-    m_scene->addItem(m_selectedSymbol);
+    showOverlay(m_selectedSymbol);
 }
 
 void ZelXShape::removeSelectedSymbol()

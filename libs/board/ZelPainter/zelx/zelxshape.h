@@ -313,6 +313,7 @@ private:
     void readPlacing(QDataStream &stream);
     QGraphicsItem *graphicsItem();
     QPointF labelAnchor();
+    void showOverlay(QGraphicsItem *overlay);
     void updateGroupStyle();
     void centreFromOrigin();
     void stopTextEditing();

@@ -10,8 +10,8 @@ class ZelXShape;
 class ZelXShapeObj;
 
 /**
- * Two grey dimension marks, above an item and to its right, that show while the item is exactly square. On the scene
- * beside its item, which adds and removes it.
+ * Two grey dimension marks, above an item and to its right, that show while the item is exactly square. The item
+ * adds and removes it.
  */
 class ZELPAINTER_EXPORT ZelXPromptSymbol : public QGraphicsObject
 {
