@@ -438,9 +438,10 @@ void TestBoardItems::flagsDecideWhatIsAllowed()
     QCOMPARE(allowed(), QVector<bool>({true, true, true, true, false}));
     shape->setLockAll(true);
     QCOMPARE(shape->getFlags(), quint32(ZelXShape::FlagLockAll));
-    QCOMPARE(allowed(), QVector<bool>({true, true, true, true, false}));
-    shape->setFlags(ZelXShape::FlagLockAll);
     QCOMPARE(allowed(), QVector<bool>({true, false, false, false, false}));
+    // As a document brings it back.
+    const std::unique_ptr<ZelXShape> stored(shape->copyShape({}, 1));
+    QVERIFY(!stored->canDelete() && !stored->canResize());
     shape->setFlags(0);
     QCOMPARE(allowed(), QVector<bool>(5, true));
 }

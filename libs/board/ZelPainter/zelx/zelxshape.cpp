@@ -204,22 +204,22 @@ bool ZelXShape::canSelect()
 
 bool ZelXShape::canDelete()
 {
-    return m_canDelete;
+    return !isLockAll();
 }
 
 bool ZelXShape::canResize()
 {
-    return m_canResize;
+    return !isLockSize();
 }
 
 bool ZelXShape::canCopy()
 {
-    return m_canCopy;
+    return !isLockAll();
 }
 
 bool ZelXShape::canRotate()
 {
-    return m_canRotate;
+    return !isLockAll();
 }
 
 bool ZelXShape::isSupportLineSwitch()
@@ -284,8 +284,6 @@ DrawingCursorMgr *ZelXShape::getDrawingCursorMgr() const
 void ZelXShape::setFlags(quint32 flags)
 {
     m_flags = flags;
-    m_canDelete = m_canCopy = m_canRotate = !isLockAll();
-    m_canResize = !isLockSize();
     if (isLockAll() && m_type == ShapeText)
         stopTextEditing();
     if (m_group)

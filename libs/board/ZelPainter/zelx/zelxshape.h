@@ -191,7 +191,7 @@ public:
     void setItemIndex(quint16 index) { m_itemIndex = index; }
 
     quint32 getFlags() const { return m_flags; }
-    /** The only way to the permissions: the readers and the lock setters change the word alone. */
+    /** Locks that came while the item was edited or in a group reach both. */
     void setFlags(quint32 flags);
     bool isLockAll() const { return m_flags & FlagLockAll; }
     bool isLockSize() const { return m_flags & (FlagLockAll | FlagLockSize); }
@@ -321,10 +321,6 @@ private:
     void setScaleFactors(double sx, double sy);
     void setRotationAngle(double degrees);
 
-    bool m_canDelete = true;
-    bool m_canResize = true;
-    bool m_canCopy = true;
-    bool m_canRotate = true;
     bool m_firstPointPending = true;
     bool m_released = false;
     quint64 m_ownerUid = 0;
