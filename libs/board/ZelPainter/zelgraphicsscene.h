@@ -263,6 +263,8 @@ public:
     int getCountTaskBad() const { return m_badMarks.size(); }
     int getCountTaskRight() const { return m_rightMarks.size(); }
     int getCountTaskWrong() const { return m_wrongMarks.size(); }
+    /** Whether the board has as many marks of the grade as it may have. */
+    bool hasAllMarks(HomeworkGrade grade) const;
     int getCountPixmapTask() const { return m_pixmapTasks.size(); }
     void getHomeworkGrade(int &good, int &bad, int &right, int &wrong) const;
     bool isHomework() const { return m_isHomework; }

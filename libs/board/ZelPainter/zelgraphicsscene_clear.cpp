@@ -27,6 +27,9 @@ namespace {
 /** The layer of the background picture, below every item. */
 const double skinLayer = -999999999999999.0;
 
+const int goodMarkLimit = 20;
+const int otherMarkLimit = 99;
+
 /** Items that are always worth a question before they are cleared; ink and marks are counted instead. */
 bool isValuable(int type)
 {
@@ -56,6 +59,22 @@ void ZelGraphicsScene::getHomeworkGrade(int &good, int &bad, int &right, int &wr
     bad = getCountTaskBad();
     right = getCountTaskRight();
     wrong = getCountTaskWrong();
+}
+
+bool ZelGraphicsScene::hasAllMarks(HomeworkGrade grade) const
+{
+    switch (grade) {
+    case GradeGood:
+        return getCountTaskGood() >= goodMarkLimit;
+    case GradeBad:
+        return getCountTaskBad() >= otherMarkLimit;
+    case GradeRight:
+        return getCountTaskRight() >= otherMarkLimit;
+    case GradeWrong:
+        return getCountTaskWrong() >= otherMarkLimit;
+    default:
+        return false;
+    }
 }
 
 void ZelGraphicsScene::countHomeworkMark(ZelXShape *shape, bool added)

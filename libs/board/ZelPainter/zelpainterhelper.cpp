@@ -7,7 +7,6 @@
 #include <QHash>
 #include <QPixmap>
 
-#include <cmath>
 
 // Cursors hold pictures, which must not outlive the application among the destroyed statics: they are never freed.
 
@@ -87,9 +86,4 @@ void ZelPainterHelper::savePixmap(const QPixmap &pixmap)
         return;
     }
     pixmap.save(QStringLiteral("%1/test_%2.png").arg(ZelSettings::instance()->getSaveAsFilesPath()).arg(count++));
-}
-
-bool ZelPainterHelper::isValidPoint(const QPointF &point)
-{
-    return std::isfinite(point.x()) && std::isfinite(point.y());
 }

@@ -26,8 +26,6 @@ public:
 
     /** Writes the picture to a numbered file in the save-as folder, for debugging. */
     static void savePixmap(const QPixmap &pixmap);
-    /** False when a coordinate is not a finite number. */
-    static bool isValidPoint(const QPointF &point);
 };
 
 /** The factors by which eraser cursors are scaled, one pair for all boards of the process. */

@@ -1,5 +1,7 @@
 #include "zelxpaintertool.h"
 
+#include "commands/newcommands/commanderaser.h"
+
 ZelXPainterTool::ZelXPainterTool(const ZelXPainterTool &other)
     : QObject()
     , m_mode(other.m_mode)
@@ -10,19 +12,8 @@ ZelXPainterTool::ZelXPainterTool(const ZelXPainterTool &other)
 
 void ZelXPainterTool::setEraseType(EraserType type)
 {
-    switch (type) {
-    case EraserSmall:
-        m_eraserSize = QSizeF(22, 33);
-        break;
-    case EraserMiddle:
-        m_eraserSize = QSizeF(42, 63);
-        break;
-    case EraserLarge:
-        m_eraserSize = QSizeF(64, 96);
-        break;
-    default:
-        break;
-    }
+    if (type >= EraserSmall && type <= EraserLarge)
+        m_eraserSize = Board::CommandEraser::sizeOf(type);
 }
 
 bool ZelXPainterTool::equal(const ZelXPainterTool &) const

@@ -97,22 +97,10 @@ void InputMngr::homeworkPress(const ZelXGesturePoint &point)
     if (!m_view || !m_scene)
         return;
     const BoardToolBase *tool = m_view->getBoardToolNew();
-    if (const BoardToolHomework *stamp = tool ? tool->toBoardToolTask() : nullptr) {
-        const struct
-        {
-            HomeworkGrade grade;
-            int count;
-            int limit;
-        } limits[] = {{GradeGood, m_scene->getCountTaskGood(), 20},
-                      {GradeBad, m_scene->getCountTaskBad(), 99},
-                      {GradeRight, m_scene->getCountTaskRight(), 99},
-                      {GradeWrong, m_scene->getCountTaskWrong(), 99}};
-        for (const auto &limit : limits) {
-            if (stamp->getTaskType() == limit.grade && limit.count >= limit.limit) {
-                m_view->warningTaskGrade();
-                return;
-            }
-        }
+    const BoardToolHomework *stamp = tool ? tool->toBoardToolTask() : nullptr;
+    if (stamp && m_scene->hasAllMarks(stamp->getTaskType())) {
+        m_view->warningTaskGrade();
+        return;
     }
     penPress(point);
 }

@@ -1,11 +1,16 @@
 #include "zelx/zelxboxshape.h"
 
+#include "ZelPainterBase/painttypes.h"
+
 #include <QAbstractGraphicsShapeItem>
 
 #include <cmath>
 
 /** A drag this close to a square becomes one. */
 static const double squareSnap = 3.0;
+/** Sizes from records have single precision. */
+static const double squareTolerance = 0.0001;
+static const double smallestMarkedSquare = 20.0;
 
 ZelXBoxShape::ZelXBoxShape(ZelGraphicsScene *scene, ResizeBy resizeBy)
     : ZelXLinearShape(scene)
@@ -73,6 +78,17 @@ void ZelXBoxShape::updatePen()
 {
     m_item->setPen(getPen());
     m_item->update();
+}
+
+void ZelXBoxShape::updatePromptSymbol()
+{
+    // Nobody draws a sticker for its sides.
+    if (m_type == ShapeGradeSticker)
+        return;
+    if (std::abs(m_width - m_height) < squareTolerance && m_width >= smallestMarkedSquare)
+        addPromptSymbol();
+    else
+        removePromptSymbol();
 }
 
 ZelXShape *ZelXBoxShape::clone()

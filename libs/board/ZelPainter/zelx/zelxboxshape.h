@@ -30,6 +30,7 @@ public:
 
     void updateGeometry() override;
     void updatePen() override;
+    void updatePromptSymbol() override;
     void drawPt(QPointF point, bool flag, bool realTime) override;
     void drawingPt(QPointF point) override;
     void drawEnd() override;

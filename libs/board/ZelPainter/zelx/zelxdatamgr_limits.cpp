@@ -14,8 +14,6 @@ namespace {
 const double classroomPixelLimit = 60000000;
 const int audioLimit = 10;
 const int videoLimit = 5;
-const int goodMarkLimit = 20;
-const int otherMarkLimit = 99;
 const int homeworkPictureLimit = 5;
 const int tooManyItems = 1004;
 
@@ -65,10 +63,7 @@ bool ZelXDataMgr::checkItemExceed(ZelXShape *shape, int &code, ZelGraphicsView *
     const int kind = picture ? int(picture->getPixmapKind()) : -1;
     if (kind == ZelXPixmap::KindPicture && scene->getCountPixmapTask() >= homeworkPictureLimit)
         return refuse(&ZelPainterBase::ZelPainter::warningPixmapTask);
-    if ((kind == ZelXPixmap::KindBadMark && scene->getCountTaskBad() >= otherMarkLimit) ||
-        (kind == ZelXPixmap::KindRightMark && scene->getCountTaskRight() >= otherMarkLimit) ||
-        (kind == ZelXPixmap::KindWrongMark && scene->getCountTaskWrong() >= otherMarkLimit) ||
-        (type == ShapeGradeSticker && scene->getCountTaskGood() >= goodMarkLimit))
+    if (scene->hasAllMarks(type == ShapeGradeSticker ? GradeGood : HomeworkGrade(kind)))
         return refuse(&ZelPainterBase::ZelPainter::warningTaskGrade);
     return true;
 }

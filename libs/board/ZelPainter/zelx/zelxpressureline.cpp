@@ -5,6 +5,7 @@
 #include "zelx/curvegenerator.h"
 #include "zelx/zelxpressurelineitem.h"
 #include "zelx/zelxpressurelinestroke.h"
+#include "zelx/zelxrecord.h"
 
 #include <QDataStream>
 #include <QDebug>
@@ -362,18 +363,13 @@ QVector<ZelXTabletPoint> ZelXPressureLine::scenePoints() const
     return points;
 }
 
-/** As shares of the scene. Longer lines give every so many points, and both ends. */
+/** As shares of the scene. */
 QVector<ZelXTabletPoint> ZelXPressureLine::recordPoints(int most) const
 {
-    const QVector<ZelXTabletPoint> points = scenePoints();
-    const int count = std::min(points.size(), most);
-    QVector<ZelXTabletPoint> shares;
-    shares.reserve(count);
-    for (int i = 0; i < count; ++i) {
-        const ZelXTabletPoint &point =
-            points.at(count == points.size() ? i : int(qint64(i) * (points.size() - 1) / (count - 1)));
-        shares.append(
-            ZelXTabletPoint(QPointF(m_scene->normalizeX(point.x()), m_scene->normalizeY(point.y())), point.pressure()));
+    QVector<ZelXTabletPoint> shares = thinnedPoints(scenePoints(), most);
+    for (ZelXTabletPoint &point : shares) {
+        point.setX(m_scene->normalizeX(point.x()));
+        point.setY(m_scene->normalizeY(point.y()));
     }
     return shares;
 }

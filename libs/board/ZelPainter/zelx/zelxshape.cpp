@@ -532,6 +532,8 @@ void ZelXShape::showOverlay(QGraphicsItem *overlay)
         m_scene->addItem(overlay);
 }
 
+void ZelXShape::updatePromptSymbol() {}
+
 void ZelXShape::addPromptSymbol()
 {
     if (m_promptSymbol) {

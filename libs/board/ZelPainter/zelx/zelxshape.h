@@ -253,6 +253,8 @@ public:
     void showDrawingUser(quint64 uid);
     void hideDrawingUser(quint64 uid);
 
+    /** Shows marks while an item that the user draws or resizes is exactly square. */
+    virtual void updatePromptSymbol();
     void addPromptSymbol();
     void removePromptSymbol();
     void addSelectedSymbol();

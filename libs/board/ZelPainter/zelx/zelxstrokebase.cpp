@@ -87,11 +87,6 @@ void ZelXStrokeBase::setSmoothEnabled(bool on)
     m_generator->setTipEnabled(on);
 }
 
-bool ZelXStrokeBase::isValidPoint(const QPointF &point)
-{
-    return UBGeometryUtils::isBoardPoint(point);
-}
-
 QVector<ZelXTabletPoint> ZelXStrokeBase::getDrawPoints(const ZelXTabletPoint &point, Qt::KeyboardModifiers modifiers)
 {
     const bool afterStraight = m_afterStraight;
@@ -116,7 +111,7 @@ QVector<ZelXTabletPoint> ZelXStrokeBase::getDrawPoints(const ZelXTabletPoint &po
 
 void ZelXStrokeBase::drawPt(QPointF point, bool, bool liveTail)
 {
-    m_lastPointValid = isValidPoint(point);
+    m_lastPointValid = UBGeometryUtils::isBoardPoint(point);
     if (!m_lastPointValid)
         return;
     m_drawFinished = false;
@@ -142,7 +137,7 @@ void ZelXStrokeBase::drawingPt(QPointF point)
         drawPt(point, true, m_liveTail);
         return;
     }
-    m_lastPointValid = isValidPoint(point);
+    m_lastPointValid = UBGeometryUtils::isBoardPoint(point);
     if (m_lastPointValid && !isSamePoint(getPoints().last(), point))
         addPoints({point});
 }
@@ -150,7 +145,7 @@ void ZelXStrokeBase::drawingPt(QPointF point)
 void ZelXStrokeBase::drawingPts(QVector<ZelXTabletPoint> points)
 {
     for (const ZelXTabletPoint &point : points)
-        m_lastPointValid = m_lastPointValid && isValidPoint(point.pos());
+        m_lastPointValid = m_lastPointValid && UBGeometryUtils::isBoardPoint(point.pos());
     if (!m_lastPointValid || points.isEmpty())
         return;
 

@@ -77,7 +77,6 @@ protected:
     void readPayload(QDataStream &stream, const TransMatrix &m, const RecordForm &form) override;
 
     bool hasPoint() const { return !getPoints().isEmpty(); }
-    static bool isValidPoint(const QPointF &point);
     void showLive();
     void redrawCurve();
     void updateDirtyRect(const QRectF &rect);

@@ -1,6 +1,7 @@
 #include "zelx/zelxstrokebase.h"
 
 #include "zelgraphicsscene.h"
+#include "zelx/ubgeometryutils.h"
 #include "zelx/zelxrecord.h"
 
 #include <QDataStream>
@@ -23,18 +24,14 @@ void writePoints(QDataStream &stream, const QVector<QPointF> &points, int first 
 
 } // namespace
 
-/** The points where they are now, as shares of the scene. Longer strokes give every so many points, and both ends. */
+/** The points where they are now, as shares of the scene. */
 QVector<QPointF> ZelXStrokeBase::recordPoints() const
 {
-    const QVector<QPointF> &points = getPoints();
     const QPointF moved = QGraphicsItemGroup::pos() - m_centreOffset;
-    const int count = qMin(points.size(), mostRecordPoints);
-    QVector<QPointF> shares;
-    shares.reserve(count);
-    for (int i = 0; i < count; ++i) {
-        const qint64 source = count == points.size() ? i : qint64(i) * (points.size() - 1) / (count - 1);
-        const QPointF point = points.at(int(source)) + moved;
-        shares.append(QPointF(m_scene->normalizeX(point.x()), m_scene->normalizeY(point.y())));
+    QVector<QPointF> shares = thinnedPoints(getPoints(), mostRecordPoints);
+    for (QPointF &point : shares) {
+        point += moved;
+        point = QPointF(m_scene->normalizeX(point.x()), m_scene->normalizeY(point.y()));
     }
     return shares;
 }
@@ -90,7 +87,8 @@ void ZelXStrokeBase::deserialize(QDataStream &stream)
 
     QVector<QPointF> points;
     points.reserve(record.points.size());
-    std::copy_if(record.points.begin(), record.points.end(), std::back_inserter(points), isValidPoint);
+    std::copy_if(record.points.begin(), record.points.end(), std::back_inserter(points),
+                 UBGeometryUtils::isBoardPoint);
     replay(points);
 }
 

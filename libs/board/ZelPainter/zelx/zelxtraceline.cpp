@@ -1,5 +1,7 @@
 #include "zelx/zelxtraceline.h"
 
+#include "zelx/ubgeometryutils.h"
+
 ZelXTraceline::ZelXTraceline(ZelGraphicsScene *scene, QGraphicsItem *parent)
     : ZelXStrokeBase(0, scene, parent)
 {}
@@ -14,7 +16,7 @@ void ZelXTraceline::drawEnd()
 
 void ZelXTraceline::drawStraightPt(QPointF point)
 {
-    if (!m_lastPointValid || !hasPoint() || !isValidPoint(point))
+    if (!m_lastPointValid || !hasPoint() || !UBGeometryUtils::isBoardPoint(point))
         return;
     stopPanelAcceleration();
     m_straightUsed = true;

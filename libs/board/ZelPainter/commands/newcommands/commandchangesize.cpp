@@ -6,9 +6,6 @@
 
 #include <algorithm>
 
-static const double squareTolerance = 0.0001;
-static const double smallestMarkedSquare = 20.0;
-
 namespace Board {
 
 CommandChangeSize::CommandChangeSize(ZelGraphicsScene *scene, ZelGraphicsView *view)
@@ -66,20 +63,8 @@ void CommandChangeSize::resizeTo(const QPointF &point, bool passThrough)
     for (ZelXShape *item : qAsConst(m_items)) {
         m_targetData.append(item->calcuSize(point, m_compact, passThrough));
         item->setGeometryData(m_targetData.last(), m_compact);
-        showSquareMarks(item);
+        item->updatePromptSymbol();
     }
-}
-
-void CommandChangeSize::showSquareMarks(ZelXShape *item)
-{
-    const int type = item->getType();
-    if (type != ShapeStroke && type != ShapeRectangle && type != ShapeCircle && type != ShapeEllipse)
-        return;
-    const QRectF rect = item->getSceneRect();
-    if (qAbs(rect.width() - rect.height()) < squareTolerance && item->getWidth() >= smallestMarkedSquare)
-        item->addPromptSymbol();
-    else
-        item->removePromptSymbol();
 }
 
 void CommandChangeSize::scaleBy(double factor)

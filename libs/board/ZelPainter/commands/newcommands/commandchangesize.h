@@ -48,7 +48,6 @@ protected:
 
 private:
     void addItem(ZelXShape *item);
-    static void showSquareMarks(ZelXShape *item);
 };
 
 } // namespace Board

@@ -16,15 +16,7 @@
 #include <QDebug>
 #include <QGuiApplication>
 
-#include <cmath>
-
 namespace Board {
-
-namespace {
-
-const double smallestMarkedSquare = 20.0;
-
-} // namespace
 
 CommandDraw::CommandDraw(ZelGraphicsScene *scene, ZelGraphicsView *view)
     : CommandRedoUndo(scene, view)
@@ -155,19 +147,8 @@ void CommandDraw::applyDrawing()
             stroke->startDrawing(m_pendingPoints.first(), true);
         m_item->drawingPts(m_pendingPoints);
     }
-    updatePromptSymbol();
-}
-
-void CommandDraw::updatePromptSymbol()
-{
-    const int type = m_item->getType();
-    if (!m_firstExecution || (type != ShapeRectangle && type != ShapeCircle && type != ShapeEllipse))
-        return;
-    const double width = m_item->getWidth();
-    if (std::abs(width - m_item->getHeight()) < 1e-6 && width >= smallestMarkedSquare)
-        m_item->addPromptSymbol();
-    else
-        m_item->removePromptSymbol();
+    if (m_firstExecution)
+        m_item->updatePromptSymbol();
 }
 
 bool CommandDraw::isValid() const

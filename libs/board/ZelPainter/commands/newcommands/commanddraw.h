@@ -52,7 +52,6 @@ public:
 
 private:
     void applyDrawing();
-    void updatePromptSymbol();
     /** Takes the item that the board has already under this id. */
     void adoptItemOnBoard();
 

@@ -5,6 +5,7 @@
 #include "commands/newcommands/recordentries.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelx/ubgeometryutils.h"
 #include "zelx/zelxstrokebase.h"
 
 #include <QDebug>
@@ -19,7 +20,7 @@ const quint64 damagedSequence = quint64(1) << 47;
 
 bool isFinite(const ZelXTabletPoint &point)
 {
-    return qIsFinite(point.x()) && qIsFinite(point.y()) && qIsFinite(point.pressure());
+    return UBGeometryUtils::isFinitePoint(point.pos()) && qIsFinite(point.pressure());
 }
 
 /**

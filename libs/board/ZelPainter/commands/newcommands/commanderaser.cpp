@@ -5,7 +5,7 @@
 #include "commands/newcommands/commandfactory.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
-#include "zelpainterhelper.h"
+#include "zelx/ubgeometryutils.h"
 #include "zelx/zelxshape.h"
 
 #include <QDataStream>
@@ -274,7 +274,7 @@ void CommandEraser::deserialize(QDataStream &stream, bool isRealTime)
     };
     m_current = QPointF(held(m_scene->recoveryX(x)), held(m_scene->recoveryY(y)));
     m_isUsable = stream.status() == QDataStream::Ok && std::isfinite(width) && std::isfinite(height) &&
-                 ZelPainterHelper::isValidPoint(m_current);
+                 UBGeometryUtils::isFinitePoint(m_current);
     if (m_isUsable && m_phase == PhaseStart)
         m_size = QSize(toSide(held(m_scene->recoveryX(width))), toSide(held(m_scene->recoveryY(height))));
 }
