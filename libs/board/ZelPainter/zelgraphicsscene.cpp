@@ -44,13 +44,11 @@ void replaceService(QPointer<Service> &current, Service *next, const QObject *sc
 
 ZelGraphicsScene::ZelGraphicsScene(ZelGraphicsView *view, const QRectF &sceneRect, QObject *parent)
     : QGraphicsScene(sceneRect, parent)
-    , m_view(view)
     , m_imageHandler(new ImageHandler(this))
     , m_buriedPointManager(new BuriedPointManager(view))
     , m_boardStatusManager(new BoardStatusManager(this))
     , m_performanceStatistics(new PerformanceStatistics(view, this))
     , m_moleDataManager(new MoleDataManager(view))
-    , m_autosaveMutex(new QMutex)
     , m_channelState(std::make_shared<BoardChannelState>())
 {
     m_buriedPointManager->setParent(this);
@@ -121,12 +119,9 @@ void ZelGraphicsScene::userRemoveShape(ZelXShape *shape, bool markModified)
         view->removeAVShape(shape);
     shape->removeDecorations();
     removeItem(item);
-    {
-        QMutexLocker lock(m_autosaveMutex.get());
-        if (m_dataMgr)
-            m_dataMgr->removeShape(shape);
-        m_shapes.remove(id);
-    }
+    if (m_dataMgr)
+        m_dataMgr->removeShape(shape);
+    m_shapes.remove(id);
     keepDisplaced(m_removedShapes.value(id), item);
     m_removedShapes.insert(id, item);
     if (markModified)

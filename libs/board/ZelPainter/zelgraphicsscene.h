@@ -165,8 +165,6 @@ public:
     BoardSender *getBoardSender() const { return m_sender; }
     BoardReceiver *getBoardReceiver() const { return m_receiver; }
     BoardPlayer *getBoardPlayer() const { return m_player; }
-    /** For a board that makes its player itself. */
-    void setBoardPlayer(BoardPlayer *player) { m_player = player; }
     BoardStatusManager *getBoardStatusManager() const;
     void setBoardStatusManager(BoardStatusManager *manager);
     QPointer<PerformanceStatistics> getPerformanceStatistics() const { return m_performanceStatistics; }
@@ -175,8 +173,6 @@ public:
     void setBuriedPointManager(BuriedPointManager *manager);
     MoleDataManager *getMoleDataManager() const;
     void setMoleDataManager(MoleDataManager *manager);
-    /** Guards the items and the document manager's list against the save that runs beside the GUI. */
-    QMutex *lockAsynAutoSaveWbf() const { return m_autosaveMutex.get(); }
 
     // Commands made here. The history applies, sends and keeps them.
     void addCommand(Board::CommandHeader *command);
@@ -352,7 +348,6 @@ private:
     static void endThread(QThread *&thread);
     bool hasOtherPaths() const;
 
-    QPointer<ZelGraphicsView> m_view;
     QString m_name;
     int m_boardType = 0;
     bool m_isOnline = true;
@@ -391,7 +386,6 @@ private:
     QPointer<BoardStatusManager> m_boardStatusManager;
     QPointer<PerformanceStatistics> m_performanceStatistics;
     QPointer<MoleDataManager> m_moleDataManager;
-    std::unique_ptr<QMutex> m_autosaveMutex;
 
     QMap<QString, TentativeStroke> m_tentativeStrokes;
     /** What the threads of sender and receiver may know of this board. */
@@ -437,7 +431,6 @@ private:
     bool m_isHomeworkTeacher = false;
     ZelXPixmap *m_skin = nullptr;
     QMap<QString, QPainterPath> m_eraserPaths;
-    mutable QMutex m_eraserPathMutex;
     /** The union of all eraser paths, as long as it is valid. */
     mutable QPainterPath m_erasedPath;
     mutable bool m_erasedPathIsValid = false;

@@ -173,11 +173,8 @@ void ZelGraphicsScene::clearAllZelx(bool clearHomework)
     if (ZelGraphicsView *view = getFirstView())
         view->clearOperation();
     m_modifiedIds.clear();
-    {
-        QMutexLocker lock(&m_eraserPathMutex);
-        m_eraserPaths.clear();
-        m_erasedPathIsValid = false;
-    }
+    m_eraserPaths.clear();
+    m_erasedPathIsValid = false;
     if (m_buriedPointManager)
         m_buriedPointManager->restartTimer();
     ZelSceneControl *control = getSceneControl();
@@ -189,12 +186,9 @@ void ZelGraphicsScene::clearAllZelx(bool clearHomework)
         setIsDataModified(true);
     if (control)
         control->setSelectedData({}, true);
-    {
-        QMutexLocker lock(m_autosaveMutex.get());
-        if (m_dataMgr)
-            m_dataMgr->clearShapes();
-        m_shapes.clear();
-    }
+    if (m_dataMgr)
+        m_dataMgr->clearShapes();
+    m_shapes.clear();
     m_pixmapTasks.clear();
     if (ZelGraphicsView *view = getFirstView())
         view->clearAllAVItems();
@@ -410,21 +404,18 @@ QJsonObject ZelGraphicsScene::getSkinInfo() const
 
 void ZelGraphicsScene::addEraserPath(const QString &key, const QPainterPath &path)
 {
-    QMutexLocker lock(&m_eraserPathMutex);
     m_eraserPaths[key] = path;
     m_erasedPathIsValid = false;
 }
 
 void ZelGraphicsScene::removeEraserPath(const QString &key)
 {
-    QMutexLocker lock(&m_eraserPathMutex);
     m_eraserPaths.remove(key);
     m_erasedPathIsValid = false;
 }
 
 QPainterPath ZelGraphicsScene::getErasedPath() const
 {
-    QMutexLocker lock(&m_eraserPathMutex);
     // Every touched stroke asks at every paint.
     if (!m_erasedPathIsValid) {
         m_erasedPath = QPainterPath();

@@ -8,7 +8,6 @@
 
 void ZelGraphicsScene::initView(ZelGraphicsView *view)
 {
-    m_view = view;
     m_settings = view->getSettings();
     if (m_settings) {
         readStrokeSettings();

@@ -404,12 +404,9 @@ bool ZelGraphicsScene::hasOtherPaths() const
 
 void ZelGraphicsScene::destoryObj()
 {
-    {
-        const QMutexLocker lock(m_autosaveMutex.get());
-        if (m_dataMgr)
-            m_dataMgr->clearShapes();
-        m_shapes.clear();
-    }
+    if (m_dataMgr)
+        m_dataMgr->clearShapes();
+    m_shapes.clear();
     delete m_dataMgr;
     m_dataMgr = nullptr;
     qInfo() << "destruct board, name is: " << m_name;

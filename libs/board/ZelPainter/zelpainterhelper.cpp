@@ -7,7 +7,6 @@
 #include <QHash>
 #include <QPixmap>
 
-
 // Cursors hold pictures, which must not outlive the application among the destroyed statics: they are never freed.
 
 QCursor ZelPainterHelper::getPenCursor(ZelGraphicsScene *scene, bool showsPen)

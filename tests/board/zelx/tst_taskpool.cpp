@@ -52,6 +52,17 @@ private slots:
         QVERIFY(running.get());
         QVERIFY_EXCEPTION_THROWN(waiting.get(), std::future_error);
     }
+
+    /** Its worker has not begun yet. */
+    void firstTaskIsDoneAlthoughThePoolStops()
+    {
+        for (int i = 0; i < 100; ++i) {
+            TaskPool pool(1);
+            std::future<bool> saved = pool.commit([] { return true; });
+            pool.stop();
+            QVERIFY(saved.get());
+        }
+    }
 };
 
 QTEST_GUILESS_MAIN(TaskPoolTest)

@@ -7,12 +7,8 @@
 namespace TP {
 
 TaskPool::TaskPool(unsigned short workers)
-{
-    const int count = std::max<int>(workers, 1);
-    m_workers.reserve(std::size_t(count));
-    for (int i = 0; i < count; ++i)
-        m_workers.emplace_back([this] { work(); });
-}
+    : m_workerCount(std::max<std::size_t>(workers, 1))
+{}
 
 TaskPool::~TaskPool()
 {
@@ -21,32 +17,34 @@ TaskPool::~TaskPool()
 
 void TaskPool::enqueue(std::function<void()> task)
 {
-    if (m_stopped) {
-        qInfo() << "task pool is stoped";
-        return;
-    }
     {
         std::lock_guard<std::mutex> lock(m_mutex);
+        if (m_stopped) {
+            qInfo() << "task pool is stoped";
+            return;
+        }
         m_tasks.push(std::move(task));
+        while (m_workers.size() < m_workerCount)
+            m_workers.emplace_back([this] { work(); });
     }
     m_wakeUp.notify_one();
 }
 
 void TaskPool::work()
 {
-    while (!m_stopped) {
+    do {
         std::function<void()> task;
         {
             std::unique_lock<std::mutex> lock(m_mutex);
             m_wakeUp.wait(lock, [this] { return m_stopped || !m_tasks.empty(); });
-            // A worker that waited when the pool stopped still takes one task: the save that closes a board.
+            // A worker that was free when the pool stopped still takes one task: the save that closes a board.
             if (m_tasks.empty())
                 return;
             task = std::move(m_tasks.front());
             m_tasks.pop();
         }
         task();
-    }
+    } while (!m_stopped);
 }
 
 void TaskPool::stop()

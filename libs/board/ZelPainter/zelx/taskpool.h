@@ -20,7 +20,7 @@ namespace TP {
 class TaskPool
 {
 public:
-    /** 0 is taken as 1. */
+    /** 0 is taken as 1. They start with the first task. */
     explicit TaskPool(unsigned short workers);
     ~TaskPool();
     TaskPool(const TaskPool &) = delete;
@@ -42,6 +42,7 @@ private:
     void enqueue(std::function<void()> task);
     void work();
 
+    const std::size_t m_workerCount;
     std::mutex m_mutex;
     std::condition_variable m_wakeUp;
     std::queue<std::function<void()>> m_tasks;

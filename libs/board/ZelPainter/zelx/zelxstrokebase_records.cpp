@@ -87,8 +87,7 @@ void ZelXStrokeBase::deserialize(QDataStream &stream)
 
     QVector<QPointF> points;
     points.reserve(record.points.size());
-    std::copy_if(record.points.begin(), record.points.end(), std::back_inserter(points),
-                 UBGeometryUtils::isBoardPoint);
+    std::copy_if(record.points.begin(), record.points.end(), std::back_inserter(points), UBGeometryUtils::isBoardPoint);
     replay(points);
 }
 
