@@ -10,7 +10,6 @@
 #include <QMouseEvent>
 #include <QPainter>
 #include <QScopedValueRollback>
-#include <QTimer>
 #include <QToolButton>
 
 #include <algorithm>
@@ -21,27 +20,12 @@ namespace {
 const QVector<int> PenSizes{1, 2, 4, 8};
 const QVector<int> TextSizes{10, 14, 18, 24, 48, 64};
 const ShapeType Shapes[] = {ShapeStroke, ShapeLine, ShapeEllipse, ShapeRectangle};
-constexpr const char *LineStyleKey = "LineType";
 
 /** The text sizes that the host offers now. */
 QVector<int> actualSizes()
 {
     const QVector<int> sizes = ZelSettings::instance()->getTextFontSize();
     return sizes.isEmpty() ? TextSizes : sizes;
-}
-
-int storedIndex(const QString &key, int def)
-{
-    const int index = ZelSettings::instance()->getSetting(key, def).toInt();
-    return index < 0 ? def : index;
-}
-
-bool check(const QButtonGroup *group, int id)
-{
-    QAbstractButton *button = group ? group->button(id) : nullptr;
-    if (button)
-        button->setChecked(true);
-    return button;
 }
 
 QString shapeName(ShapeType shape)
@@ -92,6 +76,9 @@ ZelFontBox::ZelFontBox(bool chalk, const QString &imagePath, QWidget *parent)
         connect(ZelSettings::instance(), &ZelSettings::textFontSizeChangeSignal, this,
                 &ZelFontBox::onTextFontSettingChanged);
     }
+    m_leaveTimer.setSingleShot(true);
+    m_leaveTimer.setInterval(10);
+    connect(&m_leaveTimer, &QTimer::timeout, this, &QWidget::hide);
     installEventFilter(this);
 }
 
@@ -231,7 +218,7 @@ int ZelFontBox::checkedId(const QButtonGroup *group)
 void ZelFontBox::onLineStyleButtonClicked(int id)
 {
     report(id == 0 ? QStringLiteral("实线") : QStringLiteral("虚线"));
-    store(LineStyleKey, id);
+    store("LineType", id);
     emit lineStyleChange(id == 0 ? LineSolid : LineDashed);
     updateRelatedButton();
 }
@@ -329,7 +316,8 @@ void ZelFontBox::onTextFontSettingChanged()
 
 bool ZelFontBox::eventFilter(QObject *watched, QEvent *event)
 {
-    if (watched == m_relatedButton && m_drawColorMark && event->type() == QEvent::Paint) {
+    // The button may be no button any more: it says goodbye from its destructor.
+    if (event->type() == QEvent::Paint && watched == m_relatedButton && m_drawColorMark) {
         constexpr int Side = 4;
         const QRect contents = m_relatedButton->contentsRect();
         QPainter painter(m_relatedButton);
@@ -345,6 +333,7 @@ bool ZelFontBox::eventFilter(QObject *watched, QEvent *event)
 
 void ZelFontBox::enterEvent(QEvent *event)
 {
+    m_leaveTimer.stop();
     setCursor(Qt::ArrowCursor);
     QWidget::enterEvent(event);
 }
@@ -352,12 +341,13 @@ void ZelFontBox::enterEvent(QEvent *event)
 void ZelFontBox::leaveEvent(QEvent *event)
 {
     if (m_leaveHide && !rect().contains(mapFromGlobal(QCursor::pos())))
-        QTimer::singleShot(10, this, &QWidget::hide);
+        m_leaveTimer.start();
     QWidget::leaveEvent(event);
 }
 
 void ZelFontBox::hideEvent(QHideEvent *event)
 {
+    m_leaveTimer.stop(); // the popup may be opened again at once
     onHide();
     QWidget::hideEvent(event);
 }
@@ -365,74 +355,6 @@ void ZelFontBox::hideEvent(QHideEvent *event)
 void ZelFontBox::onHide()
 {
     hide();
-}
-
-QButtonGroup *ZelFontBox::makeLineStyleGroup()
-{
-    m_lineStyleGroup = new QButtonGroup(this);
-    connect(m_lineStyleGroup, &QButtonGroup::idClicked, this, &ZelFontBox::onLineStyleButtonClicked);
-    return m_lineStyleGroup;
-}
-
-QButtonGroup *ZelFontBox::makeShapeGroup()
-{
-    m_shapeGroup = new QButtonGroup(this);
-    connect(m_shapeGroup, &QButtonGroup::idClicked, this, &ZelFontBox::onShapeButtonClicked);
-    return m_shapeGroup;
-}
-
-QToolButton *ZelFontBox::addButton(QButtonGroup *group, const QSize &size, const QString &imagePath,
-                                   const QString &styleSheet)
-{
-    const int id = group->buttons().size();
-    auto *button = new QToolButton(this);
-    button->setFixedSize(size);
-    button->setCheckable(true);
-    button->setFocusPolicy(Qt::NoFocus); // the keyboard belongs to the board
-    button->setStyleSheet(styleSheet.arg(imagePath).arg(id));
-    group->addButton(button, id);
-    return button;
-}
-
-SliderBarWidget *ZelFontBox::makeSizeSlider(bool dark, int defaultIndex)
-{
-    m_slider = new SliderBarWidget(this, dark);
-    m_slider->setCount(getSizes().size());
-    connect(m_slider, &SliderBarWidget::selectFinish, this, &ZelFontBox::onSizeButtonClicked);
-    setSizeSelector(m_slider, defaultIndex);
-    return m_slider;
-}
-
-void ZelFontBox::setSizeSelector(FontSizeInterface *selector, int defaultIndex)
-{
-    m_sizeSelector = selector;
-    selector->setCurrenIndex(qMin(storedIndex(settingsKey("Size"), defaultIndex), getSizes().size() - 1));
-}
-
-void ZelFontBox::checkStoredLineStyle()
-{
-    checkStored(m_lineStyleGroup, LineStyleKey, 0);
-}
-
-void ZelFontBox::checkStoredShape()
-{
-    checkStored(m_shapeGroup, settingsKey("Shape"), 0);
-}
-
-void ZelFontBox::checkStoredSize(int defaultId)
-{
-    checkStored(m_sizeGroup, settingsKey("Size"), defaultId);
-}
-
-void ZelFontBox::checkStoredColor(int defaultId)
-{
-    checkStored(m_colorGroup, settingsKey("Color"), defaultId);
-}
-
-void ZelFontBox::checkStored(QButtonGroup *group, const QString &key, int defaultId)
-{
-    if (!check(group, storedIndex(key, defaultId)))
-        check(group, defaultId);
 }
 
 QString ZelFontBox::settingsKey(const char *value) const
@@ -444,6 +366,14 @@ void ZelFontBox::noteMissingSizes() const
 {
     if (!m_chalk && !m_sizeSelector && m_sizeGroup->buttons().isEmpty())
         qInfo("slider nullptr");
+}
+
+bool ZelFontBox::check(const QButtonGroup *group, int id)
+{
+    QAbstractButton *button = group ? group->button(id) : nullptr;
+    if (button)
+        button->setChecked(true);
+    return button;
 }
 
 bool ZelFontBox::selectSize(int id)

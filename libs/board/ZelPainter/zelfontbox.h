@@ -4,6 +4,7 @@
 #include "zelpainterglobal.h"
 
 #include <QPointer>
+#include <QTimer>
 #include <QVector>
 #include <QWidget>
 
@@ -126,6 +127,8 @@ protected:
 private:
     QString settingsKey(const char *value) const;
     void checkStored(QButtonGroup *group, const QString &key, int defaultId);
+    /** False without such a button. */
+    static bool check(const QButtonGroup *group, int id);
     bool selectSize(int id);
     void noteMissingSizes() const;
     void report(const QString &choice) const;
@@ -145,5 +148,6 @@ private:
     bool m_silent = false;
     bool m_valueToLocal = true;
     bool m_leaveHide = true;
+    QTimer m_leaveTimer;
     bool m_showShortcutTips = false;
 };
