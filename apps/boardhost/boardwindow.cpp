@@ -11,7 +11,6 @@
 #include <QMessageBox>
 #include <QScreen>
 #include <QStandardPaths>
-#include <QToolBar>
 
 #include <utility>
 
@@ -47,6 +46,7 @@ BoardWindow::BoardWindow(const BoardPlace &place)
     , m_frame(new PageFrame(this))
     , m_board(makeBoard(m_frame, place))
     , m_palette(new ToolPalette(this))
+    , m_bar(new ButtonBar(tr("Board"), this))
     , m_pageLabel(new QLabel(this))
 {
     setDocument(QString());
@@ -71,51 +71,46 @@ void BoardWindow::closeEvent(QCloseEvent *event)
 
 void BoardWindow::addActions(const BoardPlace &place)
 {
-    QToolBar *bar = addToolBar(tr("Board"));
-    bar->setMovable(false);
+    addToolBar(m_bar);
     // The board has most of these keys itself.
-    const auto add = [bar](const char *icon, const QString &text, const QKeySequence &key, auto *receiver, auto slot) {
-        QAction *action = bar->addAction(QIcon(QStringLiteral(":/host/icons/%1.svg").arg(icon)), text, receiver, slot);
-        if (!key.isEmpty())
-            action->setToolTip(QStringLiteral("%1 (%2)").arg(text, key.toString(QKeySequence::NativeText)));
-        bar->widgetForAction(action)->setObjectName(icon);
-        return action;
-    };
-    add("open", tr("Open"), QKeySequence::Open, this, &BoardWindow::open)->setShortcut(QKeySequence::Open);
-    add("save", tr("Save"), QKeySequence::Save, this, &BoardWindow::save)->setShortcut(QKeySequence::Save);
-    add("export", tr("Save as picture"), {}, this, &BoardWindow::savePicture);
-    bar->addSeparator();
-    add("undo", tr("Undo"), Qt::CTRL + Qt::Key_Z, m_board, &Painter::slotUndo);
-    m_redo = add("redo", tr("Redo"), Qt::CTRL + Qt::Key_Y, m_board, &Painter::slotRedo);
-    m_redo->setEnabled(false);
-    bar->addSeparator();
-    add("clear", tr("Clear the board"), {}, this, &BoardWindow::clear);
+    m_bar->add(PlaceOpen, "open", tr("Open"), QKeySequence::Open, this, &BoardWindow::open)
+        ->setShortcut(QKeySequence::Open);
+    m_bar->add(PlaceSave, "save", tr("Save"), QKeySequence::Save, this, &BoardWindow::save)
+        ->setShortcut(QKeySequence::Save);
+    m_bar->add(PlaceExport, "export", tr("Save as picture"), {}, this, &BoardWindow::savePicture);
+
+    m_bar->add(PlaceUndo, "undo", tr("Undo"), Qt::CTRL + Qt::Key_Z, m_board, &Painter::slotUndo);
+    QAction *redo = m_bar->add(PlaceRedo, "redo", tr("Redo"), Qt::CTRL + Qt::Key_Y, m_board, &Painter::slotRedo);
+    redo->setEnabled(false);
+    connect(m_board, &Painter::redoStatusChanged, redo, &QAction::setEnabled);
+
+    m_bar->add(PlaceClear, "clear", tr("Clear the board"), {}, this, &BoardWindow::clear);
+
     if (place.online) {
-        bar->addSeparator();
-        QAction *online =
-            add("online", tr("Share with the class"), {}, this, [this](bool on) { setOnline(m_board, on); });
+        QAction *online = m_bar->add(PlaceShare, "online", tr("Share with the class"), {}, this,
+                                     [this](bool on) { setOnline(m_board, on); });
         online->setCheckable(true);
         online->setChecked(true);
-        if (place.deviceCode == 1)
-            add("second-board", tr("Open the second board anew"), {}, this, &BoardWindow::secondBoardWanted);
+        if (place.deviceCode == 1) {
+            m_bar->add(PlaceSecondBoard, "second-board", tr("Open the second board anew"), {}, this,
+                       &BoardWindow::secondBoardWanted);
+        }
     }
 
-    auto *space = new QWidget(bar);
-    space->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
-    bar->addWidget(space);
-    add("previous", tr("Previous page"), Qt::Key_PageUp, this, [this] { goPrevPage(m_board); });
-    bar->addWidget(m_pageLabel);
-    add("next", tr("Next page"), Qt::Key_PageDown, this, [this] { goNextPage(m_board); });
+    m_bar->add(PlacePreviousPage, "previous", tr("Previous page"), Qt::Key_PageUp, this,
+               [this] { goPrevPage(m_board); });
+    m_bar->add(PlacePageLabel, m_pageLabel);
+    m_bar->add(PlaceNextPage, "next", tr("Next page"), Qt::Key_PageDown, this, [this] { goNextPage(m_board); });
 }
 
 void BoardWindow::connectBoard()
 {
     connect(m_palette, &ToolPalette::toolChosen, m_board,
             [this](const BoardToolBase &tool) { m_board->setBoardToolNew(&tool); });
+    connect(m_palette, &ToolPalette::clearWanted, this, &BoardWindow::clear);
     // The board changes the tool itself, for instance after it has pasted something.
     connect(m_board, &Painter::boardToolNewChanged, this, &BoardWindow::showTool);
     connect(m_board, &Painter::currentPageChanged, this, &BoardWindow::showPage);
-    connect(m_board, &Painter::redoStatusChanged, m_redo, &QAction::setEnabled);
     connect(m_board, &Painter::dataModified, this, [this] {
         if (m_board->isDataChanged())
             setUnsaved(true);

@@ -4,8 +4,8 @@
 
 #include <QMainWindow>
 
+class ButtonBar;
 class PageFrame;
-class QAction;
 class QLabel;
 class ToolPalette;
 
@@ -46,6 +46,6 @@ private:
     PageFrame *m_frame;
     ZelPainterBase::ZelPainter *m_board;
     ToolPalette *m_palette;
+    ButtonBar *m_bar;
     QLabel *m_pageLabel;
-    QAction *m_redo = nullptr;
 };

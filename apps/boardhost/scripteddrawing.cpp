@@ -44,10 +44,14 @@ public:
         : m_window(window)
     {}
 
-    /** The button, as the user finds it. */
+    /** The button, as the user finds it: in a bar by its picture, in an open popup by its accessible name. */
     void click(const char *name)
     {
-        const auto *button = m_window.findChild<QWidget *>(name);
+        const QWidget *button = m_window.findChild<QWidget *>(name);
+        for (const QAbstractButton *choice : m_window.findChildren<QAbstractButton *>()) {
+            if (choice->isVisible() && choice->accessibleName() == name)
+                button = choice;
+        }
         waitFor([&] { return button->isEnabled(); });
         const QPoint middle = button->mapToGlobal(button->rect().center());
         hover(middle);
@@ -129,28 +133,29 @@ private:
 /** Something that the user does, after which the board looks different. */
 struct Step
 {
-    const char *button;
-    QVector<QPointF> path; // empty: the click is all
+    QVector<const char *> buttons;
+    /** Empty: the clicks are all. It begins beside the open popup, which its press closes. */
+    QVector<QPointF> path;
     Device device = Device::Mouse;
     bool takesBack = false; // the board looks as before the last step
 };
 
 const Step Drawing[] = {
-    {"pen", {{0.05, 0.2}, {0.1, 0.5}, {0.15, 0.2}, {0.2, 0.5}, {0.25, 0.2}}},
-    {"pen", {{0.05, 0.85}, {0.15, 0.95}, {0.25, 0.85}}, Device::Finger},
-    {"pen", {{0.3, 0.85}, {0.4, 0.95}, {0.5, 0.85}}, Device::Stylus},
-    {"highlighter", {{0.05, 0.6}, {0.25, 0.6}}},
-    {"#f33b1f", {{0.05, 0.7}, {0.25, 0.75}}},
-    {"line", {{0.3, 0.2}, {0.4, 0.5}}},
-    {"rectangle", {{0.45, 0.2}, {0.6, 0.5}}},
-    {"ellipse", {{0.65, 0.2}, {0.8, 0.5}}},
-    {"dashed", {{0.3, 0.6}, {0.5, 0.8}}},
-    {"circle", {{0.85, 0.3}, {0.95, 0.4}}},
-    {"eraser-medium", {{0.05, 0.35}, {0.25, 0.35}}},
-    {"undo", {}, Device::Mouse, true},
-    {"redo", {}, Device::Mouse, true},
-    {"next", {}},
-    {"previous", {}, Device::Mouse, true},
+    {{"pen", "solidline", "curve", "color1"}, {{0.25, 0.2}, {0.2, 0.5}, {0.15, 0.2}, {0.1, 0.5}, {0.05, 0.2}}},
+    {{}, {{0.05, 0.85}, {0.15, 0.95}, {0.25, 0.85}}, Device::Finger},
+    {{}, {{0.3, 0.85}, {0.4, 0.95}, {0.5, 0.85}}, Device::Stylus},
+    {{"highlighter"}, {{0.25, 0.6}, {0.05, 0.6}}},
+    {{"highlighter", "color5"}, {{0.25, 0.75}, {0.05, 0.7}}},
+    {{"pen", "line"}, {{0.3, 0.2}, {0.4, 0.5}}},
+    {{"pen", "rectangle"}, {{0.45, 0.2}, {0.6, 0.5}}},
+    {{"pen", "ellipse"}, {{0.65, 0.2}, {0.8, 0.5}}},
+    {{"pen", "dotline"}, {{0.3, 0.6}, {0.5, 0.8}}},
+    {{"circle"}, {{0.85, 0.3}, {0.95, 0.4}}},
+    {{"eraser"}, {{0.25, 0.35}, {0.05, 0.35}}},
+    {{"undo"}, {}, Device::Mouse, true},
+    {{"redo"}, {}, Device::Mouse, true},
+    {{"next"}, {}},
+    {{"previous"}, {}, Device::Mouse, true},
 };
 
 bool hasOneColour(const QImage &picture)
@@ -199,8 +204,11 @@ QString drawAndCompare(BoardWindow &window, const BoardWindow *second)
     Hand hand(window);
     QImage before;
     QImage drawing = look(window);
+    int number = 0;
     for (const Step &step : Drawing) {
-        hand.click(step.button);
+        ++number;
+        for (const char *button : step.buttons)
+            hand.click(button);
         if (!step.path.isEmpty())
             hand.drag(step.device, step.path);
         QImage after;
@@ -209,9 +217,9 @@ QString drawAndCompare(BoardWindow &window, const BoardWindow *second)
             return step.takesBack ? areAlike(after, before) : !areAlike(after, drawing);
         });
         if (!done)
-            return QStringLiteral("\"%1\" did not change the board as it should.").arg(step.button);
+            return QStringLiteral("Step %1 did not change the board as it should.").arg(number);
         if (second && !waitFor([&] { return areAlike(look(*second), look(window)); }))
-            return QStringLiteral("\"%1\" looks different on the second board.").arg(step.button);
+            return QStringLiteral("Step %1 looks different on the second board.").arg(number);
         before = std::exchange(drawing, look(window));
     }
 

@@ -1,192 +1,182 @@
 #include "toolpalette.h"
 
-#include <QButtonGroup>
-#include <QGridLayout>
-#include <QPainter>
-#include <QToolButton>
+#include "fontboxforroom.h"
+#include "popups/rubberwidget.h"
 
-#include <algorithm>
-#include <iterator>
+#include <QButtonGroup>
+#include <QShortcut>
+#include <QToolButton>
 
 namespace {
 
-struct Kind
+ToolPlace placeOf(const BoardToolBase &tool)
 {
-    const char *icon;
-    const char *name;
-    Board::PaintMode mode;
-    int value; // shape of a pen, size of an eraser
-};
-
-const Kind Kinds[] = {
-    {"view", QT_TRANSLATE_NOOP("ToolPalette", "View"), ZelPainterBase::ModeView, 0},
-    {"select", QT_TRANSLATE_NOOP("ToolPalette", "Select"), ZelPainterBase::ModeSelect, 0},
-    {"pen", QT_TRANSLATE_NOOP("ToolPalette", "Pen"), ZelPainterBase::ModePen, ShapeStroke},
-    {"highlighter", QT_TRANSLATE_NOOP("ToolPalette", "Highlighter"), ZelPainterBase::ModePen, ShapeHighlighter},
-    {"line", QT_TRANSLATE_NOOP("ToolPalette", "Line"), ZelPainterBase::ModePen, ShapeLine},
-    {"rectangle", QT_TRANSLATE_NOOP("ToolPalette", "Rectangle"), ZelPainterBase::ModePen, ShapeRectangle},
-    {"ellipse", QT_TRANSLATE_NOOP("ToolPalette", "Ellipse"), ZelPainterBase::ModePen, ShapeEllipse},
-    {"circle", QT_TRANSLATE_NOOP("ToolPalette", "Circle"), ZelPainterBase::ModePen, ShapeCircle},
-    {"eraser-small", QT_TRANSLATE_NOOP("ToolPalette", "Small eraser"), ZelPainterBase::ModeEraser, EraserSmall},
-    {"eraser-medium", QT_TRANSLATE_NOOP("ToolPalette", "Medium eraser"), ZelPainterBase::ModeEraser, EraserMiddle},
-    {"eraser-large", QT_TRANSLATE_NOOP("ToolPalette", "Large eraser"), ZelPainterBase::ModeEraser, EraserLarge},
-};
-constexpr int FirstPen = 2;
-
-const int Widths[] = {1, 2, 4, 8};
-const QRgb Colours[] = {0xFFFFFFFF, 0xFFCDD1D3, 0xFFF33B1F, 0xFFFF6E00, 0xFFF9BD10, 0xFF98CD46,
-                        0xFF00D7D1, 0xFF0097F0, 0xFF8B6DC2, 0xFFFF9B9E, 0xFF000000};
-constexpr QRgb Ink = 0xFF3A3E48;
-
-/** A highlighter covers a line of text. */
-int widthFactor(int shape)
-{
-    return shape == ShapeHighlighter ? 3 : 1;
-}
-
-QIcon dot(const QColor &colour, int size)
-{
-    QPixmap picture(24, 24);
-    picture.fill(Qt::transparent);
-    QPainter painter(&picture);
-    painter.setRenderHint(QPainter::Antialiasing);
-    painter.setPen(QPen(QColor(0x90, 0x94, 0x9C), 1));
-    painter.setBrush(colour);
-    const double radius = size / 2.0;
-    painter.drawEllipse(QPointF(12, 12), radius, radius);
-    return picture;
-}
-
-QIcon picture(const char *name)
-{
-    return QIcon(QStringLiteral(":/host/icons/%1.svg").arg(name));
-}
-
-QToolButton *makeButton(const char *name, const QIcon &icon, const QString &tip)
-{
-    auto *button = new QToolButton;
-    button->setObjectName(name);
-    button->setIcon(icon);
-    button->setIconSize({24, 24});
-    button->setToolTip(tip);
-    button->setCheckable(true);
-    button->setAutoRaise(true);
-    button->setFocusPolicy(Qt::NoFocus); // the keyboard belongs to the board
-    return button;
-}
-
-void addChoice(QGridLayout *grid, QButtonGroup *group, int id, QToolButton *button)
-{
-    const int place = grid->count();
-    grid->addWidget(button, place / 2, place % 2);
-    group->addButton(button, id);
+    switch (tool.getPaintMode()) {
+    case ZelPainterBase::ModePen:
+        switch (tool.toBoardToolPen()->getShapeType()) {
+        case ShapeHighlighter:
+            return PlaceHighlighter;
+        case ShapeCircle:
+            return PlaceCircle;
+        default:
+            return PlacePen;
+        }
+    case ZelPainterBase::ModeText:
+        return PlaceText;
+    case ZelPainterBase::ModeEraser:
+        return PlaceEraser;
+    case ZelPainterBase::ModeSelect:
+        return PlaceSelect;
+    default:
+        return PlaceView;
+    }
 }
 
 } // namespace
 
-ToolPalette::ToolPalette(QWidget *parent)
-    : QToolBar(tr("Tools"), parent)
+ToolPalette::ToolPalette(QWidget *window)
+    : ButtonBar(tr("Tools"), window)
     , m_tools(new QButtonGroup(this))
-    , m_widths(new QButtonGroup(this))
-    , m_colours(new QButtonGroup(this))
-    , m_lastPen(FirstPen)
+    , m_penPopup(new FontBoxForRoom(true, true, window, true, false, true, true))
+    , m_textPopup(new FontBoxForRoom(false, true, window, false, false, false, true))
+    , m_eraserPopup(new RubberWidgetNormal(0, true, window))
+    , m_popups(window)
 {
-    setMovable(false);
-    addTools();
-    addWidths();
-    addColours();
-    m_tools->button(FirstPen)->setChecked(true);
-    m_widths->button(4)->setChecked(true);
-    m_colours->button(0)->setChecked(true);
-    connect(m_tools, &QButtonGroup::idClicked, this, &ToolPalette::chooseTool);
-    connect(m_widths, &QButtonGroup::idClicked, this, &ToolPalette::choosePen);
-    connect(m_colours, &QButtonGroup::idClicked, this, &ToolPalette::choosePen);
-    connect(m_dashed, &QToolButton::clicked, this, &ToolPalette::choosePen);
+    setStyleSheet("QToolButton{border:none;border-radius:5px;}"
+                  "QToolButton:hover,QToolButton:checked{background:rgba(58,62,72,38);}");
+    addTool(PlaceView, "view", tr("View"))->setIcon(picture("view"));
+    addTool(PlaceSelect, "select", tr("Select"))->setIcon(picture("select"));
+    QToolButton *pen = addTool(PlacePen, "pen", tr("Pen"));
+    addTool(PlaceHighlighter, "highlighter", tr("Highlighter"))->setIcon(picture("highlighter"));
+    addTool(PlaceCircle, "circle", tr("Circle"))->setIcon(picture("circle"));
+    QToolButton *text = addTool(PlaceText, "text", tr("Text"));
+    addTool(PlaceEraser, "eraser", tr("Eraser"))->setIcon(picture("eraser"));
+    pen->setChecked(true);
+
+    connectPopups();
+    addKeys();
+    // These two show what was chosen in their popups.
+    m_penPopup->setRelatedButton(pen, false);
+    m_textPopup->setRelatedButton(text);
 }
 
 std::unique_ptr<BoardToolBase> ToolPalette::tool() const
 {
-    const Kind &kind = Kinds[m_tools->checkedId()];
-    if (kind.mode == ZelPainterBase::ModeEraser)
-        return std::make_unique<BoardToolEraser>(EraserType(kind.value));
-    if (kind.mode != ZelPainterBase::ModePen)
-        return std::make_unique<BoardToolBase>(kind.mode);
-    const int width = m_widths->checkedId() * widthFactor(kind.value);
-    return std::make_unique<BoardToolPen>(ShapeType(kind.value), width, QColor(Colours[m_colours->checkedId()]),
-                                          m_dashed->isChecked() ? LineDashed : LineSolid);
+    const auto pen = [this](int shape) {
+        return std::make_unique<BoardToolPen>(ShapeType(shape), m_penPopup->getSelectedSize(),
+                                              m_penPopup->getSelectedColor(), m_penPopup->getLineStyle());
+    };
+    switch (m_tools->checkedId()) {
+    case PlaceSelect:
+        return std::make_unique<BoardToolBase>(ZelPainterBase::ModeSelect);
+    case PlacePen:
+        return pen(m_penPopup->getSelectedShape());
+    case PlaceHighlighter:
+        return pen(ShapeHighlighter);
+    case PlaceCircle:
+        return pen(ShapeCircle);
+    case PlaceText:
+        return std::make_unique<BoardToolText>(m_textPopup->getSelectedSize(), m_textPopup->getSelectedColor());
+    case PlaceEraser:
+        return std::make_unique<BoardToolEraser>(m_eraserPopup->getRubberType());
+    default:
+        return std::make_unique<BoardToolBase>(ZelPainterBase::ModeView);
+    }
 }
 
 void ToolPalette::showTool(const BoardToolBase &tool)
 {
-    const BoardToolPen *pen = tool.toBoardToolPen();
-    const BoardToolEraser *eraser = tool.toBoardToolEraser();
-    const int value = pen ? int(pen->getShapeType()) : eraser ? int(eraser->getEraserType()) : 0;
-    const auto kind = std::find_if(std::begin(Kinds), std::end(Kinds),
-                                   [&](const Kind &k) { return k.mode == tool.getPaintMode() && k.value == value; });
-    if (kind == std::end(Kinds))
-        return;
-    const int id = int(kind - Kinds);
-    m_tools->button(id)->setChecked(true);
-    if (!pen)
-        return;
-    m_lastPen = id;
-    if (QAbstractButton *width = m_widths->button(pen->getToolSize() / widthFactor(pen->getShapeType())))
-        width->setChecked(true);
-    const auto colour = std::find(std::begin(Colours), std::end(Colours), pen->getToolColor().rgb());
-    if (colour != std::end(Colours))
-        m_colours->button(int(colour - Colours))->setChecked(true);
-    m_dashed->setChecked(pen->getLineStyle() == LineDashed);
-}
-
-void ToolPalette::addTools()
-{
-    QGridLayout *grid = addGroup();
-    int id = 0;
-    for (const Kind &kind : Kinds)
-        addChoice(grid, m_tools, id++, makeButton(kind.icon, picture(kind.icon), tr(kind.name)));
-    addSeparator();
-}
-
-void ToolPalette::addWidths()
-{
-    QGridLayout *grid = addGroup();
-    for (const int width : Widths)
-        addChoice(grid, m_widths, width, makeButton("width", dot(Ink, 3 + 2 * width), tr("Width %1").arg(width)));
-    m_dashed = makeButton("dashed", picture("dashed"), tr("Dashed"));
-    grid->addWidget(m_dashed, 2, 0);
-    addSeparator();
-}
-
-void ToolPalette::addColours()
-{
-    QGridLayout *grid = addGroup();
-    int id = 0;
-    for (const QRgb colour : Colours) {
-        const QByteArray name = QColor(colour).name().toLatin1();
-        addChoice(grid, m_colours, id++, makeButton(name, dot(colour, 18), name));
+    m_tools->button(placeOf(tool))->setChecked(true);
+    if (const BoardToolPen *pen = tool.toBoardToolPen()) {
+        m_penPopup->updateTool(pen);
+        m_penPopup->setSelectedSize(pen->getToolSize());
+        m_penPopup->setSelectedColor(pen->getToolColor());
+        m_penPopup->setSelectedLineStyle(pen->getLineStyle());
+    } else if (const BoardToolText *text = tool.toBoardToolText()) {
+        m_textPopup->setSelectedSize(text->getToolSize());
+        m_textPopup->setSelectedColor(text->getToolColor());
     }
 }
 
-QGridLayout *ToolPalette::addGroup()
+QToolButton *ToolPalette::addTool(ToolPlace place, const char *name, const QString &text)
 {
-    auto *box = new QWidget;
-    auto *grid = new QGridLayout(box);
-    grid->setContentsMargins(0, 0, 0, 0);
-    grid->setSpacing(0);
-    addWidget(box);
-    return grid;
+    auto *button = new QToolButton;
+    button->setObjectName(name);
+    button->setIconSize({24, 24});
+    button->setFixedSize(32, 32);
+    button->setToolTip(text);
+    button->setCheckable(true);
+    button->setFocusPolicy(Qt::NoFocus); // the keyboard belongs to the board
+    m_tools->addButton(button, place);
+    add(place, button);
+    connect(button, &QToolButton::clicked, this, [this, place, button] {
+        emit toolChosen(*tool());
+        if (QWidget *popup = popupOf(place))
+            m_popups.toggle(popup, button);
+    });
+    return button;
 }
 
-void ToolPalette::choosePen()
+QWidget *ToolPalette::popupOf(int place) const
 {
-    if (Kinds[m_tools->checkedId()].mode != ZelPainterBase::ModePen)
-        m_tools->button(m_lastPen)->setChecked(true);
-    chooseTool();
+    switch (place) {
+    case PlacePen:
+    case PlaceHighlighter:
+    case PlaceCircle:
+        return m_penPopup;
+    case PlaceText:
+        return m_textPopup;
+    case PlaceEraser:
+        return m_eraserPopup;
+    default:
+        return nullptr;
+    }
 }
 
-void ToolPalette::chooseTool()
+void ToolPalette::connectPopups()
 {
-    if (Kinds[m_tools->checkedId()].mode == ZelPainterBase::ModePen)
-        m_lastPen = m_tools->checkedId();
+    connect(m_penPopup, &ZelFontBox::shapeChanged, this, [this] { take(PlacePen); });
+    for (ZelFontBox *popup : {m_penPopup, m_textPopup}) {
+        popup->hide(); // until its button is clicked
+        // The tool in hand goes on with what was chosen for it.
+        const auto update = [this, popup] {
+            if (popupOf(m_tools->checkedId()) == popup)
+                emit toolChosen(*tool());
+        };
+        connect(popup, &ZelFontBox::sizeChanged, this, update);
+        connect(popup, &ZelFontBox::colorChanged, this, update);
+        connect(popup, &ZelFontBox::lineStyleChange, this, update);
+        connect(popup, &ZelFontBox::textFontSizeSettingChanged, this, update);
+    }
+    m_eraserPopup->hide();
+    connect(m_eraserPopup, &RubberWidget::rubberChanged, this, [this](EraserType type) {
+        if (type == EraserClearAll)
+            emit clearWanted();
+        else
+            take(PlaceEraser);
+    });
+}
+
+void ToolPalette::addKeys()
+{
+    // The tips of the buttons name the keys.
+    const auto addKey = [this](const QAbstractButton *button, auto choose) {
+        const auto *key = new QShortcut(QKeySequence(button->toolTip()), window());
+        connect(key, &QShortcut::activated, this, choose);
+    };
+    const QButtonGroup *shapes = m_penPopup->getShapeGroup();
+    for (QAbstractButton *button : shapes->buttons())
+        addKey(button, [this, id = shapes->id(button)] { m_penPopup->setShape(id); });
+    const QButtonGroup *colours = m_penPopup->getColorGroup();
+    for (QAbstractButton *button : colours->buttons()) {
+        addKey(button, [this, id = colours->id(button)] {
+            (m_tools->checkedId() == PlaceText ? m_textPopup : m_penPopup)->setColor(id);
+        });
+    }
+}
+
+void ToolPalette::take(ToolPlace place)
+{
+    m_tools->button(place)->setChecked(true);
     emit toolChosen(*tool());
 }

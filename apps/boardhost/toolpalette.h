@@ -1,41 +1,44 @@
 #pragma once
 
 #include "ZelPainterBase/boardtools.h"
-
-#include <QToolBar>
+#include "buttonbar.h"
+#include "toolpopups.h"
 
 #include <memory>
 
 class QButtonGroup;
-class QGridLayout;
 class QToolButton;
+class RubberWidget;
+class ZelFontBox;
 
-/** The tools beside the board. Says what the user takes into the hand, and shows what the board itself has chosen. */
-class ToolPalette : public QToolBar
+/**
+ * The tools beside the board, with the popups in which the user chooses how they draw. Says what the user takes into
+ * the hand, and shows what the board itself has chosen.
+ */
+class ToolPalette : public ButtonBar
 {
     Q_OBJECT
 
 public:
-    explicit ToolPalette(QWidget *parent = nullptr);
+    explicit ToolPalette(QWidget *window);
 
     std::unique_ptr<BoardToolBase> tool() const;
     void showTool(const BoardToolBase &tool);
 
 signals:
     void toolChosen(const BoardToolBase &tool);
+    void clearWanted();
 
 private:
-    QGridLayout *addGroup();
-    void addTools();
-    void addWidths();
-    void addColours();
-    /** Colour, width and dashes matter to pens: whoever changes them goes on with the last pen. */
-    void choosePen();
-    void chooseTool();
+    QToolButton *addTool(ToolPlace place, const char *name, const QString &text);
+    void connectPopups();
+    void addKeys();
+    QWidget *popupOf(int place) const;
+    void take(ToolPlace place);
 
     QButtonGroup *m_tools;
-    QButtonGroup *m_widths;
-    QButtonGroup *m_colours;
-    QToolButton *m_dashed = nullptr;
-    int m_lastPen;
+    ZelFontBox *m_penPopup; // highlighter and circle have the same
+    ZelFontBox *m_textPopup;
+    RubberWidget *m_eraserPopup;
+    ToolPopups m_popups;
 };
