@@ -5,6 +5,7 @@
 #include "commands/newcommands/commandlockorunlock.h"
 #include "commands/newcommands/version2/commandchangecolor2.h"
 #include "commands/newcommands/version2/commandchangesize2.h"
+#include "commands/newcommands/version2/commandchangewidth2.h"
 #include "commands/newcommands/version2/commanddelete2.h"
 #include "commands/newcommands/version2/commandmove2.h"
 #include "commands/newcommands/version2/commandpackage2.h"
@@ -341,8 +342,33 @@ QList<ZelXShape *> MultiOperate::copyShapes(const QList<ZelXShape *> &shapes)
     return copies;
 }
 
-void MultiOperate::changeLineWidth(const QList<ZelXShape *> &, int) {}
+template <typename Arm>
+void MultiOperate::changeWidth(const QList<ZelXShape *> &shapes, Arm arm)
+{
+    m_scene->addModifiedItems(shapes);
+    forEachCommand(shapes, [&](const QList<ZelXShape *> &part) {
+        if (auto *command = make<CommandChangeWidth2>(TypeChangeWidth2)) {
+            arm(command, part);
+            m_scene->addCommand(command);
+        }
+    });
+}
 
-void MultiOperate::changeFontSize(const QList<ZelXShape *> &, int) {}
+void MultiOperate::changeLineWidth(const QList<ZelXShape *> &shapes, int width)
+{
+    changeWidth(shapes, [width](CommandChangeWidth2 *command, const QList<ZelXShape *> &part) {
+        command->setItemsLineWidth(part, width);
+    });
+}
 
-void MultiOperate::changeLineStyle(const QList<ZelXShape *> &, LineStyle) {}
+void MultiOperate::changeFontSize(const QList<ZelXShape *> &shapes, int size)
+{
+    changeLineWidth(shapes, size);
+}
+
+void MultiOperate::changeLineStyle(const QList<ZelXShape *> &shapes, LineStyle style)
+{
+    changeWidth(shapes, [style](CommandChangeWidth2 *command, const QList<ZelXShape *> &part) {
+        command->setItemsLineStyle(part, style);
+    });
+}

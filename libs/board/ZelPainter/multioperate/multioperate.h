@@ -50,13 +50,11 @@ public:
     void changeFillColor(const QList<ZelXShape *> &shapes, const QColor &colour);
     void changeFontColor(const QList<ZelXShape *> &shapes, const QColor &colour);
     void changeLineAndFillColor(const QList<ZelXShape *> &shapes, const QColor &colour);
-    /** The copies lie beside their originals and above everything. */
-    QList<ZelXShape *> copyShapes(const QList<ZelXShape *> &shapes);
-
-    // Not written yet.
     void changeLineWidth(const QList<ZelXShape *> &shapes, int width);
     void changeFontSize(const QList<ZelXShape *> &shapes, int size);
     void changeLineStyle(const QList<ZelXShape *> &shapes, LineStyle style);
+    /** The copies lie beside their originals and above everything. */
+    QList<ZelXShape *> copyShapes(const QList<ZelXShape *> &shapes);
 
 private:
     enum Edit { EditNone, EditMove, EditScale, EditGestureScale, EditRotate };
@@ -73,6 +71,8 @@ private:
     void changeLayers(const QList<ZelXShape *> &shapes, int mode);
     template <typename Command>
     void changeColor(const QList<ZelXShape *> &shapes, Board::CommandType type, const QColor &colour);
+    template <typename Arm>
+    void changeWidth(const QList<ZelXShape *> &shapes, Arm arm);
 
     ZelGraphicsScene *m_scene;
     ZelGraphicsView *m_view;

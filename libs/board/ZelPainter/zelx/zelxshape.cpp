@@ -9,6 +9,7 @@
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterhelper.h"
+#include "zelx/dashpattern.h"
 #include "zelx/zelxshapegroup.h"
 #include "zelx/zelxsymbols.h"
 
@@ -400,22 +401,12 @@ void ZelXShape::setDashPattern(const QVector<double> &pattern)
 
 void ZelXShape::writeDashPattern(QDataStream &stream) const
 {
-    stream << quint8(m_dashPattern.size());
-    for (double length : m_dashPattern)
-        stream << quint8(int(length));
+    ::writeDashPattern(stream, m_dashPattern);
 }
 
 void ZelXShape::readDashPattern(QDataStream &stream)
 {
-    quint8 count = 0;
-    stream >> count;
-    QVector<double> pattern;
-    for (int i = 0; i < count; ++i) {
-        quint8 length = 0;
-        stream >> length;
-        pattern.append(length);
-    }
-    setDashPattern(stream.status() == QDataStream::Ok ? pattern : QVector<double>());
+    setDashPattern(::readDashPattern(stream));
 }
 
 QRectF ZelXShape::getPenRect() const

@@ -5,8 +5,10 @@
 #include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/version2/commandchangecolor2.h"
 #include "commands/newcommands/version2/commandchangesize2.h"
+#include "commands/newcommands/version2/commandchangewidth2.h"
 #include "commands/newcommands/version2/commandmove2.h"
 #include "commands/newcommands/version2/commandrotate2.h"
+#include "multioperate/multioperate.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/sizecalculators.h"
@@ -182,6 +184,67 @@ private slots:
         boards.a.scene()->undo();
         boards.channel.deliverAll();
         QCOMPARE(there->getFillColor(), QColor(Qt::blue));
+    }
+
+    void widthsAndDashesComeBack()
+    {
+        BoardPair boards;
+        const QList<ZelXShape *> items = BoardPair::items(boards.a);
+        const QList<ZelXShape *> there = BoardPair::items(boards.b);
+        const auto look = [](const QList<ZelXShape *> &shapes) {
+            QStringList look;
+            for (const ZelXShape *shape : shapes)
+                look += QStringLiteral("%1/%2").arg(shape->getPenWidth()).arg(shape->getDashPattern().value(0));
+            return look.join(' ');
+        };
+        MultiOperate edit(boards.a.scene(), boards.a.view());
+        edit.changeLineWidth({items[0]}, 2);
+        edit.changeLineWidth({items[1]}, 3); // has no dashes
+        edit.changeLineStyle(items, LineDashed);
+        QCOMPARE(look(items), "2/6 3/0 4/9");
+        boards.channel.deliverAll();
+        QCOMPARE(look(there), look(items));
+
+        there[0]->setPenWidth(5); // undo brings back what the sender saw
+        boards.b.scene()->undo();
+        boards.channel.deliverAll();
+        QCOMPARE(look(there), "2/0 3/0 4/0");
+        QCOMPARE(look(items), look(there));
+        boards.a.scene()->redo();
+        edit.changeLineWidth(items, 8);
+        boards.channel.deliverAll();
+        QCOMPARE(look(there), "8/13 8/0 8/13");
+    }
+
+    void widthRecordCutShort_data()
+    {
+        QTest::addColumn<int>("type");
+        QTest::newRow("first version") << int(TypeChangeWidth);
+        QTest::newRow("second version") << int(TypeChangeWidth2);
+    }
+    /** What is there whole counts, and an unknown item doesn't shift the next. */
+    void widthRecordCutShort()
+    {
+        QFETCH(int, type);
+        BoardPair boards;
+        const QList<ZelXShape *> items = BoardPair::items(boards.a);
+        auto *command = BoardPair::make<CommandChangeWidth>(boards.a, CommandType(type));
+        items[0]->changePenWidth(2);
+        command->setItemsLineStyle(items, LineDashed);
+        QByteArray record = command->serialize();
+        const int lead = type == TypeChangeWidth ? 28 : 22;
+        const int entry = (record.size() - lead) / items.size();
+        record[lead] = 99;                              // somebody else's item
+        record[type == TypeChangeWidth ? 20 : 21] = 99; // the count
+        for (int size = CommandHeader::headerSize; size <= record.size(); ++size) {
+            const std::unique_ptr<CommandHeader> parsed(
+                parseCommand(record.left(size), true, boards.b.scene(), boards.b.view()));
+            const int whole = qMax(0, size - lead) / entry;
+            QCOMPARE(static_cast<CommandRedoUndo *>(parsed.get())->getItems().size(), qMax(0, whole - 1));
+            parsed->doCommand();
+        }
+        QCOMPARE(BoardPair::items(boards.b)[0]->getDashPattern(), items[1]->getDashPattern());
+        delete command;
     }
 
     void dragOfAHandleMovesBothBoards_data()

@@ -2,6 +2,7 @@
 
 #include "commands/newcommands/commandchangecolor.h"
 #include "commands/newcommands/commandchangesize.h"
+#include "commands/newcommands/commandchangewidth.h"
 #include "commands/newcommands/commandchangezvalue.h"
 #include "commands/newcommands/commandcleanstack.h"
 #include "commands/newcommands/commanddata.h"
@@ -15,6 +16,7 @@
 #include "commands/newcommands/commandskinimage.h"
 #include "commands/newcommands/version2/commandchangecolor2.h"
 #include "commands/newcommands/version2/commandchangesize2.h"
+#include "commands/newcommands/version2/commandchangewidth2.h"
 #include "commands/newcommands/version2/commanddelete2.h"
 #include "commands/newcommands/version2/commanderaser2.h"
 #include "commands/newcommands/version2/commandmove2.h"
@@ -77,6 +79,8 @@ CommandHeader *createCommand(int type, ZelGraphicsScene *scene, ZelGraphicsView 
         return new CommandChangeColor(scene, view);
     case TypeChangeFillColor:
         return new CommandChangeFillColor(scene, view);
+    case TypeChangeWidth:
+        return new CommandChangeWidth(scene, view);
     case TypeSeek:
         return new CommandSeek(view->getUid(), view->getGroupId(), view->getDeviceCode());
     case TypeChangeSize2:
@@ -85,6 +89,8 @@ CommandHeader *createCommand(int type, ZelGraphicsScene *scene, ZelGraphicsView 
         return new CommandChangeColor2(scene, view);
     case TypeChangeFillColor2:
         return new CommandChangeFillColor2(scene, view);
+    case TypeChangeWidth2:
+        return new CommandChangeWidth2(scene, view);
     case TypeFileInfo:
         return new CommandFileInfo(scene, view);
     default:
