@@ -181,6 +181,11 @@ bool ZelGraphicsView::hasPixmapItem()
 }
 
 /** Inside and outside a classroom the message boxes look different. */
+bool ZelGraphicsView::usesLightLook() const
+{
+    return !m_isInClassroom && (m_boardUseType == UseHomework || m_boardUseType == 2);
+}
+
 void ZelGraphicsView::setInClassroom(bool on)
 {
     if (on == m_isInClassroom)

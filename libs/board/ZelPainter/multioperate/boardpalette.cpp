@@ -1,15 +1,19 @@
 #include "boardpalette.h"
 
-#include <QVector>
-
 #include <algorithm>
 #include <cstdlib>
 
-QColor nearestPaletteColor(const QColor &colour)
+const QVector<QColor> &boardPalette()
 {
     static const QVector<QColor> palette{"#FFFFFF", "#9B9B9B", "#2E3037",      Qt::black, "#FF0000",
                                          "#FF6E00", "#FFD400", "#98CD46",      "#00D7D1", "#0097F0",
                                          "#8B6DC2", "#FF9B9E", Qt::transparent};
+    return palette;
+}
+
+QColor nearestPaletteColor(const QColor &colour)
+{
+    const QVector<QColor> &palette = boardPalette();
     if (palette.contains(colour))
         return colour;
     const auto distance = [&colour](const QColor &other) {

@@ -1,6 +1,9 @@
 #pragma once
 
 #include <QColor>
+#include <QVector>
 
-/** The colour of the board's palette that stands for the given one. The floating menu has an icon for each. */
+/** The colours that the floating menu knows of items that have others than the popups offer. */
+const QVector<QColor> &boardPalette();
+/** The one of them that stands for the given colour. */
 QColor nearestPaletteColor(const QColor &colour);

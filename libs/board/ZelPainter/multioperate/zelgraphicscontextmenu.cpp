@@ -1,0 +1,201 @@
+#include "multioperate/zelgraphicscontextmenu.h"
+
+#include "fontboxforroom.h"
+#include "multioperate/itemmodifylayer.h"
+#include "multioperate/itemzvaluehelper.h"
+#include "multioperate/zelxmenuitem.h"
+#include "zelgraphicsview.h"
+#include "zelpainterhelper.h"
+
+#include <QEvent>
+#include <QGraphicsLinearLayout>
+#include <QGraphicsScene>
+#include <QPainter>
+
+#include <algorithm>
+
+namespace {
+
+constexpr int Height = 40;
+
+constexpr ZelGraphicsContextMenu::ItemId FromLeft[] = {
+    ZelGraphicsContextMenu::ItemClose,   ZelGraphicsContextMenu::ItemBorder,   ZelGraphicsContextMenu::ItemFill,
+    ZelGraphicsContextMenu::ItemFont,    ZelGraphicsContextMenu::ItemMatting,  ZelGraphicsContextMenu::ItemSpacer,
+    ZelGraphicsContextMenu::ItemLockAll, ZelGraphicsContextMenu::ItemLockSize, ZelGraphicsContextMenu::ItemLayer,
+    ZelGraphicsContextMenu::ItemCopy,    ZelGraphicsContextMenu::ItemDelete};
+
+} // namespace
+
+ZelGraphicsContextMenu::ZelGraphicsContextMenu(ZelGraphicsView *view)
+    : m_view(view)
+{
+    setZValue(double(ItemZValueHelper::contextMenuZValue()));
+    setCursor(ZelPainterHelper::getArrowCursor());
+    setFocusPolicy(Qt::ClickFocus);
+    setVisible(false);
+}
+
+ZelGraphicsContextMenu::~ZelGraphicsContextMenu() = default;
+
+void ZelGraphicsContextMenu::initMenu()
+{
+    if (!m_layout) {
+        m_isLight = m_view->usesLightLook();
+        makePopups();
+        makeItems();
+        m_layout = new QGraphicsLinearLayout(Qt::Horizontal, this);
+        m_layout->setContentsMargins(10, 6, 10, 6);
+        m_layout->setSpacing(10);
+        for (ItemId id : FromLeft)
+            m_layout->addItem(m_items[id]);
+    }
+    m_fontPopup->setValueToLocal(isInsertingText());
+}
+
+void ZelGraphicsContextMenu::hideAllItems()
+{
+    initMenu();
+    m_isWanted.fill(false);
+    m_isWanted[ItemClose] = true;
+}
+
+void ZelGraphicsContextMenu::setItemVisible(int id, bool visible)
+{
+    if (id >= ItemBorder && id <= ItemMatting)
+        m_isWanted[id] = visible;
+}
+
+void ZelGraphicsContextMenu::relayout()
+{
+    initMenu();
+    m_isWanted[ItemSpacer] =
+        m_isWanted[ItemBorder] || m_isWanted[ItemFill] || m_isWanted[ItemFont] || m_isWanted[ItemMatting];
+    for (ItemId id : FromLeft)
+        m_items[id]->setVisible(m_isWanted[id]);
+    m_layout->invalidate();
+    adjustSize();
+}
+
+std::vector<int> ZelGraphicsContextMenu::getVisibleMenuItems() const
+{
+    std::vector<int> ids;
+    for (ItemId id : FromLeft) {
+        if (m_items[id] && m_items[id]->isVisibleTo(this))
+            ids.push_back(id);
+    }
+    return ids;
+}
+
+void ZelGraphicsContextMenu::setPosition(const QPointF &anchor, const QRectF &visibleSceneRect)
+{
+    constexpr int Edge = 10;
+    initMenu();
+    // An open popup goes along, unless the pointer has left it.
+    for (ItemId id : {ItemBorder, ItemFill, ItemFont, ItemLayer})
+        button(id)->updatePopupPosition(button(id)->isMouseOverItemOrPopup());
+
+    const double xScale = m_view->getXScale();
+    const QRect visible = m_view->mapFromScene(visibleSceneRect).boundingRect();
+    const int width = int(boundingRect().width());
+    const QPoint top = m_view->mapFromScene(anchor);
+    // On a board narrower than the bar the left end is the one to see.
+    const int x = std::max(std::min(top.x() - width / 2, visible.right() + 1 - Edge - width), visible.left() + Edge);
+    setPos(m_view->mapToScene(x, top.y()));
+    setScale(1 / xScale);
+    setTransform(QTransform::fromScale(1, xScale / m_view->getYScale())); // otherwise other proportions squash it
+}
+
+void ZelGraphicsContextMenu::hideMenu()
+{
+    hide();
+    hideAllPopups();
+}
+
+void ZelGraphicsContextMenu::hideAllPopups()
+{
+    hideOtherPopups(nullptr);
+}
+
+void ZelGraphicsContextMenu::hideOtherPopups(const QWidget *keep)
+{
+    for (QWidget *popup : popups()) {
+        if (popup != keep)
+            popup->hide();
+    }
+}
+
+bool ZelGraphicsContextMenu::isOpen() const
+{
+    return scene() && isVisible();
+}
+
+bool ZelGraphicsContextMenu::containsPt(const QPointF &scenePos) const
+{
+    if (!isOpen())
+        return false;
+    if (sceneBoundingRect().contains(scenePos))
+        return true;
+    const QPoint global = m_view->viewport()->mapToGlobal(m_view->mapFromScene(scenePos));
+    const QList<QWidget *> all = popups();
+    return std::any_of(all.begin(), all.end(), [global](const QWidget *popup) {
+        return popup->isVisible() && popup->rect().contains(popup->mapFromGlobal(global));
+    });
+}
+
+void ZelGraphicsContextMenu::setTextFocus(QGraphicsItem *text)
+{
+    initMenu();
+    setFocusProxy(text);
+    for (QGraphicsWidget *item : m_items)
+        item->setFocusProxy(text);
+}
+
+QRectF ZelGraphicsContextMenu::boundingRect() const
+{
+    QRectF rect = QGraphicsWidget::boundingRect();
+    rect.setHeight(Height);
+    return rect;
+}
+
+void ZelGraphicsContextMenu::paint(QPainter *painter, const QStyleOptionGraphicsItem *, QWidget *)
+{
+    const QPixmap picture(m_isLight ? ":/images/homework/menubarbackgroundx4.png"
+                                    : ":/images/blackboard/menubarbackground.png");
+    const QRectF bar = boundingRect();
+    // The round ends keep their proportions.
+    const double end = bar.height();
+    const double source = picture.height();
+    painter->save();
+    painter->setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    painter->drawPixmap(QRectF(bar.left(), bar.top(), end, end), picture, QRectF(0, 0, source, source));
+    painter->drawPixmap(QRectF(bar.right() - end, bar.top(), end, end), picture,
+                        QRectF(picture.width() - source, 0, source, source));
+    painter->drawPixmap(QRectF(bar.left() + end, bar.top(), bar.width() - 2 * end, end), picture,
+                        QRectF(source, 0, picture.width() - 2 * source, source));
+    painter->restore();
+}
+
+bool ZelGraphicsContextMenu::eventFilter(QObject *watched, QEvent *event)
+{
+    switch (event->type()) {
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonRelease:
+    case QEvent::MouseButtonDblClick:
+    case QEvent::MouseMove:
+        return true; // the board lies below the popups
+    default:
+        return QGraphicsWidget::eventFilter(watched, event);
+    }
+}
+
+ZelXMenuItem *ZelGraphicsContextMenu::button(ItemId id) const
+{
+    return static_cast<ZelXMenuItem *>(m_items[id]);
+}
+
+QList<QWidget *> ZelGraphicsContextMenu::popups() const
+{
+    QList<QWidget *> all{m_borderPopup, m_fillPopup, m_fontPopup, m_layerPopup};
+    all.removeAll(nullptr);
+    return all;
+}
