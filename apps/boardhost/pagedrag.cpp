@@ -14,6 +14,9 @@ PageDrag::PageDrag(ZelPainterBase::ZelPainter *board)
 
 bool PageDrag::eventFilter(QObject *, QEvent *event)
 {
+    // The sheet still sends events when the board is half gone.
+    if (!dynamic_cast<QMouseEvent *>(event))
+        return false;
     if (m_board->getPaintMode() != ZelPainterBase::ModeView) {
         m_stage = Idle;
         return false;
