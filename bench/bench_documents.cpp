@@ -7,7 +7,11 @@
 #include <benchmark/benchmark.h>
 
 #include <QCoreApplication>
+#include <QDataStream>
+#include <QElapsedTimer>
 #include <QEvent>
+#include <QGraphicsPathItem>
+#include <QGraphicsScene>
 #include <QTemporaryDir>
 
 #include <cmath>
@@ -53,6 +57,36 @@ struct PaperBoard
     ZelXDataMgr *documents;
 };
 
+/** Seconds for reading the same number of points into plain items of Qt. */
+double secondsForBareItems(int strokes)
+{
+    const int points = 50;
+    QByteArray record;
+    QDataStream writer(&record, QIODevice::WriteOnly);
+    writer.setFloatingPointPrecision(QDataStream::SinglePrecision);
+    for (int p = 0; p < points; ++p)
+        writer << p * 3.0 << 20 * std::sin(p * 0.4);
+    QGraphicsScene scene;
+    scene.setItemIndexMethod(QGraphicsScene::NoIndex);
+    QElapsedTimer timer;
+    timer.start();
+    for (int i = 0; i < strokes; ++i) {
+        QDataStream reader(record);
+        reader.setFloatingPointPrecision(QDataStream::SinglePrecision);
+        QPainterPath path;
+        for (int p = 0; p < points; ++p) {
+            double x = 0, y = 0;
+            reader >> x >> y;
+            if (p == 0)
+                path.moveTo(x, y);
+            else
+                path.lineTo(x, y);
+        }
+        scene.addPath(path)->setPos(i % 1200, i % 29000);
+    }
+    return double(timer.nsecsElapsed()) / 1e9;
+}
+
 void openStrokes(benchmark::State &state)
 {
     QByteArray document;
@@ -61,16 +95,21 @@ void openStrokes(benchmark::State &state)
         board.drawStrokes(int(state.range(0)));
         board.view->getPainterContent(document);
     }
+    double seconds = 0;
     for (auto _ : state) {
         state.PauseTiming();
         {
             PaperBoard board;
+            QElapsedTimer timer;
             state.ResumeTiming();
+            timer.start();
             board.documents->load(document);
+            seconds += double(timer.nsecsElapsed()) / 1e9;
             state.PauseTiming();
         }
         state.ResumeTiming();
     }
+    state.counters["to bare items"] = seconds / double(state.iterations()) / secondsForBareItems(int(state.range(0)));
 }
 BENCHMARK(openStrokes)
     ->Name("document: open strokes of 50 points")

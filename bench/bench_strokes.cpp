@@ -3,6 +3,7 @@
 #include "ZelPainterBase/painttypes.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelx/zelxpressureline.h"
 #include "zelx/zelxstrokebase.h"
 
 #include <benchmark/benchmark.h>
@@ -10,8 +11,11 @@
 #include <QCoreApplication>
 #include <QDataStream>
 #include <QElapsedTimer>
+#include <QRandomGenerator>
 
 #include <cmath>
+
+#include <malloc.h>
 
 namespace {
 
@@ -62,6 +66,27 @@ public:
         stroke->drawEnd();
         stroke->updateGeometry();
         return stroke;
+    }
+
+    /** Point by point, as a pen does. */
+    ZelXShape *write(int type, const QVector<ZelXTabletPoint> &points)
+    {
+        ZelXShape *shape = ZelXShape::createShape(type, scene());
+        scene()->userAddShape(shape, false);
+        auto *line = dynamic_cast<ZelXPressureLine *>(shape);
+        if (line)
+            line->drawTPt(points.first());
+        else
+            shape->drawPt(points.first().pos(), true, true);
+        for (const ZelXTabletPoint &point : points) {
+            if (line)
+                line->drawingTPt(point);
+            else
+                shape->drawingPt(point.pos());
+        }
+        shape->drawEnd();
+        shape->updateGeometry();
+        return shape;
     }
 
     void repaint()
@@ -168,5 +193,81 @@ void readStrokes(benchmark::State &state)
     }
 }
 BENCHMARK(readStrokes)->Arg(10000)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+double heapKiB()
+{
+    return mallinfo2().uordblks / 1024.0;
+}
+
+/** What a stroke of 100 points takes: when it has been painted, and in the undo history. */
+void memoryOfAStroke(benchmark::State &state)
+{
+    const int type = int(state.range(0));
+    const int strokes = 500;
+    for (auto _ : state) {
+        WrittenBoard board;
+        // What the first one loads for all.
+        delete ZelXShape::createShape(type, board.scene());
+        const double before = heapKiB();
+        QList<ZelXShape *> items;
+        for (int i = 0; i < strokes; ++i)
+            items.append(board.write(type, writtenPoints(i * 20, 100)));
+        board.repaint();
+        state.counters["KiB on show"] = (heapKiB() - before) / strokes;
+        for (ZelXShape *shape : items)
+            board.scene()->userRemoveShape(shape, false);
+        board.repaint();
+        state.counters["KiB removed"] = (heapKiB() - before) / strokes;
+    }
+}
+BENCHMARK(memoryOfAStroke)
+    ->ArgName("type")
+    ->Arg(ShapeStroke)
+    ->Arg(ShapePressureStroke)
+    ->Iterations(1)
+    ->Unit(benchmark::kMillisecond);
+
+/** Seconds for the first paint of see-through pressure strokes, which wander at random over the board. */
+double secondsForScribbles(int strokes, int points)
+{
+    WrittenBoard board;
+    board.scene()->getPaintParam()->setLineColor(QColor(255, 0, 0, 127));
+    QRandomGenerator random(7);
+    for (int i = 0; i < strokes; ++i) {
+        QVector<ZelXTabletPoint> wild;
+        for (int p = 0; p < points; ++p)
+            wild.append(ZelXTabletPoint(QPointF(random.bounded(boardSize.width()), random.bounded(boardSize.height())),
+                                        random.generateDouble()));
+        board.write(ShapePressureStroke, wild);
+    }
+    QElapsedTimer timer;
+    timer.start();
+    board.repaint();
+    return double(timer.nsecsElapsed()) / 1e9;
+}
+
+void pressureScribbles(benchmark::State &state)
+{
+    for (auto _ : state) {
+        const double few = secondsForScribbles(200, 20);
+        state.counters["200 strokes, s"] = few;
+        state.counters["4 times the points"] = secondsForScribbles(200, 80) / few;
+    }
+}
+BENCHMARK(pressureScribbles)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+/** A repaint in one corner of a board full of finished strokes. */
+void repaintBeside(benchmark::State &state)
+{
+    WrittenBoard board;
+    for (int i = 0; i < 1000; ++i)
+        board.write(int(state.range(0)), writtenPoints(1000 + i * 8, 50));
+    board.repaint();
+    for (auto _ : state) {
+        board.scene()->update(QRectF(0, 0, 8, 8));
+        board.repaint();
+    }
+}
+BENCHMARK(repaintBeside)->ArgName("type")->Arg(ShapeStroke)->Arg(ShapePressureStroke)->Unit(benchmark::kMicrosecond);
 
 } // namespace

@@ -102,8 +102,9 @@ const QPolygonF &AntialiasingPathItem::wholeArea(const QTransform &world)
         m_areaScale = scale;
         // The painter cuts curves twice as fine as a path does.
         const QTransform fine = QTransform::fromScale(2 * scale.width(), 2 * scale.height());
-        m_area = fine.inverted().map(m_owner->inkArea(boundingRect()).toFillPolygon(fine));
-        m_area.squeeze();
+        const double invisible = 0.1;
+        const QPolygonF area = m_owner->inkArea(boundingRect()).toFillPolygon(fine);
+        m_area = fine.inverted().map(withoutFlatCorners(area, invisible));
         m_owner->packCurve();
     }
     return m_area;

@@ -3,7 +3,6 @@
 #include "zelx/pathblocks.h"
 
 #include <QPainterPathStroker>
-#include <QPolygonF>
 
 #include <cmath>
 
@@ -69,6 +68,32 @@ QPainterPath withoutTightCurves(const QPainterPath &path, double penWidth)
         }
     }
     return result;
+}
+
+QPolygonF withoutFlatCorners(const QPolygonF &polygon, double tolerance)
+{
+    // One after the other they would cut off a gentle bend.
+    const int mostInARow = 4;
+    QPolygonF kept;
+    kept.reserve(polygon.size());
+    int inARow = 0;
+    for (int i = 0; i < polygon.size(); ++i) {
+        if (i > 0 && i + 1 < polygon.size() && inARow < mostInARow) {
+            const QPointF corner = polygon.at(i) - kept.last();
+            const QPointF next = polygon.at(i + 1) - kept.last();
+            const double cross = std::abs(corner.x() * next.y() - corner.y() * next.x());
+            const double along = QPointF::dotProduct(corner, next);
+            const double way = QPointF::dotProduct(next, next);
+            if (along >= 0 && along <= way && cross * cross <= tolerance * tolerance * way) {
+                ++inARow;
+                continue;
+            }
+        }
+        inARow = 0;
+        kept.append(polygon.at(i));
+    }
+    kept.squeeze();
+    return kept;
 }
 
 bool isPathNear(const QPainterPath &path, QPointF point, double distance)

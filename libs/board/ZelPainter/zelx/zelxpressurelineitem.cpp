@@ -66,8 +66,9 @@ void ZelxPressureLineItem::paint(QPainter *painter, const QStyleOptionGraphicsIt
     if (m_pieces.isEmpty() && m_owner->isDrawFinished()) {
         const QList<QPolygonF> outline = m_owner->outline();
         m_pieces.reserve(outline.size());
+        const double invisible = 0.05;
         for (const QPolygonF &piece : outline)
-            m_pieces.append({piece, piece.boundingRect()});
+            m_pieces.append({withoutFlatCorners(piece, invisible), piece.boundingRect()});
     }
     painter->setRenderHint(QPainter::Antialiasing);
     clipErased(painter, *m_owner, *this, option->exposedRect);
