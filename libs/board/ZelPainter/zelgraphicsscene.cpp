@@ -81,11 +81,8 @@ void ZelGraphicsScene::userAddShape(ZelXShape *shape, bool markModified)
     if (!item || m_shapes.contains(id))
         return;
 
-    item->setZValue(shape->getZValue());
     updateZValueRange(shape->getZValue());
-    // A stroke whose gesture was not sure yet is in the scene before it is on the board.
-    if (item->scene() != this)
-        addItem(item);
+    m_itemRuns.place(shape);
     m_shapes.insert(id, shape);
     m_displacedItems.remove(item);
     keepDisplaced(m_removedShapes.take(id), item);
@@ -229,8 +226,8 @@ QList<ZelXShape *> ZelGraphicsScene::getShapesIn(const QRectF &area) const
         if (shape->getSceneRect().intersects(area))
             found.append(shape);
     }
-    std::stable_sort(found.begin(), found.end(),
-                     [](const ZelXShape *a, const ZelXShape *b) { return a->getZValue() < b->getZValue(); });
+    std::sort(found.begin(), found.end(),
+              [](const ZelXShape *a, const ZelXShape *b) { return a->stackRank() < b->stackRank(); });
     return found;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ZelPainterBase/paintparam.h"
+#include "itemruns.h"
 #include "zelpainterglobal.h"
 #include "zelx/zelxtypes.h"
 
@@ -14,6 +15,7 @@
 #include <QPointer>
 #include <QSet>
 
+#include <algorithm>
 #include <functional>
 #include <memory>
 
@@ -91,6 +93,21 @@ public:
     void addShapeGroupItem(ZelXShape *group);
     void removeShapeGroupItem(ZelXShape *group);
     ZelXShapeGroup *getShapeGroupData(const ZelXUuid &id) const;
+
+    /**
+     * As QGraphicsScene gives them, but without the runs, which nobody else need know of. Ask for items that intersect
+     * a place: those within it would only be found if all of their run was.
+     */
+    template <typename... Place>
+    QList<QGraphicsItem *> items(const Place &...place) const
+    {
+        QList<QGraphicsItem *> found = QGraphicsScene::items(place...);
+        found.erase(std::remove_if(found.begin(), found.end(), ItemRuns::isRun), found.end());
+        return found;
+    }
+    /** The order in which the items lie on each other. */
+    ItemRuns &itemRuns() { return m_itemRuns; }
+    const ItemRuns &itemRuns() const { return m_itemRuns; }
 
     // Layers in use. The range always includes 0.
     void updateZValueRange(int z);
@@ -359,6 +376,7 @@ private:
     int m_selectedItemCount = 0;
     PaintParam m_paintParam;
 
+    ItemRuns m_itemRuns{this};
     QMap<ZelXUuid, ZelXShape *> m_shapes;
     QMap<ZelXUuid, ZelXShapeGroup *> m_groups;
     /** Off the board, alive for undo and for late records. */

@@ -228,7 +228,8 @@ void ZelGraphicsScene::takeItemsOff(bool clearHomework)
     QList<QGraphicsItem *> own;
     for (QGraphicsItem *item : items(Qt::DescendingOrder)) {
         // Parts of an item go with it.
-        if (!item->parentItem() && dynamic_cast<ZelXShape *>(item) && item != m_skin)
+        const bool isWhole = !item->parentItem() || ItemRuns::isRun(item->parentItem());
+        if (isWhole && dynamic_cast<ZelXShape *>(item) && item != m_skin)
             own.append(item);
     }
     for (QGraphicsItem *item : qAsConst(own)) {

@@ -63,8 +63,8 @@ void ZelGraphicsScene::holdBack(Board::CommandDraw *command)
     TentativeStroke &stroke = m_tentativeStrokes[key];
     if (command->getPhase() == Board::PhaseStart) {
         stroke.item = dynamic_cast<QObject *>(command->getItem());
-        if (auto item = dynamic_cast<QGraphicsItem *>(command->getItem()))
-            addItem(item);
+        if (command->getItem())
+            m_itemRuns.place(command->getItem());
     }
     stroke.records.append(command->serialize());
 }

@@ -315,6 +315,7 @@ protected:
     void enterEvent(QEvent *event) override;
     void leaveEvent(QEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
+    void scrollContentsBy(int dx, int dy) override;
     void tabletEvent(QTabletEvent *event) override;
     bool viewportEvent(QEvent *event) override;
 

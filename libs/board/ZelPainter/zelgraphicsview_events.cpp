@@ -223,6 +223,14 @@ void ZelGraphicsView::leaveEvent(QEvent *event)
         scene->emitLeaved();
 }
 
+void ZelGraphicsView::scrollContentsBy(int dx, int dy)
+{
+    ZelPainter::scrollContentsBy(dx, dy);
+    // What stays on show is moved, not painted anew.
+    if (ZelGraphicsScene *scene = getScene())
+        scene->itemRuns().visitAllOnce();
+}
+
 void ZelGraphicsView::resizeEvent(QResizeEvent *event)
 {
     ZelPainter::resizeEvent(event);

@@ -154,7 +154,7 @@ ZelXStrokeBase *TestStrokes::draw(int type, const Points &points, bool dashed)
 /** The stroke alone where it lies on the board. */
 QImage TestStrokes::picture(ZelXStrokeBase *stroke, double scale)
 {
-    QGraphicsScene *scene = stroke->scene();
+    ZelGraphicsScene *scene = stroke->getScene();
     for (QGraphicsItem *item : scene->items())
         item->setVisible(item == stroke || item->parentItem() == stroke);
     QImage image(boardSize * scale, QImage::Format_ARGB32_Premultiplied);

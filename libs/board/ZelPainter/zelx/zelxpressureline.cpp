@@ -175,6 +175,7 @@ void ZelXPressureLine::addPoint(const ZelXTabletPoint &point)
 /** Shows the line that far, open for more points. */
 void ZelXPressureLine::goOn()
 {
+    restack();
     m_stroke = std::make_unique<ZelXPressureLineStroke>(widthPoint(m_points.first()));
     m_outlineItem->setTail(m_stroke->tail());
     for (int i = 1; i < m_points.size(); ++i)
@@ -284,6 +285,12 @@ QPainterPath ZelXPressureLine::shape() const
 bool ZelXPressureLine::contains(const QPointF &point) const
 {
     return m_drawFinished && isPathNear(smoothPath(m_points), point, hitReach());
+}
+
+/** A rubber band asks at every move. Inside of it nobody needs the outline. */
+bool ZelXPressureLine::collidesWithPath(const QPainterPath &path, Qt::ItemSelectionMode mode) const
+{
+    return (m_drawFinished && path.contains(boundingRect())) || QGraphicsItemGroup::collidesWithPath(path, mode);
 }
 
 // Erasing

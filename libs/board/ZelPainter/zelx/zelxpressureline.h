@@ -55,6 +55,8 @@ public:
     QRectF boundingRect() const override;
     QPainterPath shape() const override;
     bool contains(const QPointF &point) const override;
+    bool collidesWithPath(const QPainterPath &path, Qt::ItemSelectionMode mode) const override;
+    bool growsUnnoticed() const override { return !m_drawFinished; }
     void paint(QPainter *, const QStyleOptionGraphicsItem *, QWidget *) override {}
 
 public slots:

@@ -148,8 +148,16 @@ void ZelXShape::setZValue(int layer)
     m_layer = layer;
     if (QGraphicsItem *item = graphicsItem())
         item->setZValue(layer);
+    restack();
     if (m_group)
         m_group->setZValue(layer);
+}
+
+void ZelXShape::restack()
+{
+    const QGraphicsItem *item = graphicsItem();
+    if (m_scene && item && ItemRuns::isRun(item->parentItem()))
+        m_scene->itemRuns().place(this);
 }
 
 void ZelXShape::setPos(double x, double y)

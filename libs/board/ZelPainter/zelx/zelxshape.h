@@ -167,6 +167,8 @@ public:
     virtual void decodeDrawing(QDataStream &stream);
     virtual void encodeDrawEnd(QDataStream &stream);
     virtual void setErasing(bool on);
+    /** A stroke under a pen tells the scene nothing of its new bounds. That would cost more than the drawing. */
+    virtual bool growsUnnoticed() const { return false; }
 
     ZelGraphicsScene *getScene() const;
     /** The scene's only view, else null. */
@@ -197,6 +199,7 @@ public:
     bool isLockSize() const { return m_flags & (FlagLockAll | FlagLockSize); }
 
     int getZValue() const { return m_layer; }
+    StackRank stackRank() const { return {m_layer, m_itemId}; }
     double getX() const { return m_originX; }
     double getY() const { return m_originY; }
     /** Unscaled, like getHeight. */
@@ -269,6 +272,8 @@ protected:
     void followBoardTool(QObject *context);
     /** The cursor rule of all items: the move cursor under the selection tool, else the cursor of the tool. */
     void applyToolCursor();
+    /** The item's layer has changed, or it grows unnoticed from now on. */
+    void restack();
 
     /** The part of the class in an item record. Newer records than this board writes are not offered for reading. */
     virtual void writePayload(QDataStream &stream, const RecordForm &form);

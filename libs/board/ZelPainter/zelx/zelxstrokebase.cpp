@@ -254,6 +254,7 @@ void ZelXStrokeBase::restoreLivePaths()
     m_drawFinished = false;
     m_centreOffset = QPointF();
     QGraphicsItemGroup::setPos(0, 0);
+    restack();
     updateCacheMode();
 }
 
@@ -398,4 +399,10 @@ bool ZelXStrokeBase::contains(const QPointF &point) const
 {
     return m_drawFinished &&
            isPathNear(centreLine(), point, qMax(lineReach() + softEdge, (m_penWidth + hitMargin) / 2));
+}
+
+/** A rubber band asks at every move. Inside of it nobody needs the outline. */
+bool ZelXStrokeBase::collidesWithPath(const QPainterPath &path, Qt::ItemSelectionMode mode) const
+{
+    return (m_drawFinished && path.contains(boundingRect())) || QGraphicsItemGroup::collidesWithPath(path, mode);
 }

@@ -9,6 +9,8 @@
 #include <QString>
 #include <QVector>
 
+#include <utility>
+
 class QDataStream;
 struct SKBuffer;
 
@@ -51,6 +53,9 @@ private:
 ZELPAINTER_EXPORT QDataStream &operator<<(QDataStream &stream, const ZelXUuid &id);
 ZELPAINTER_EXPORT QDataStream &operator>>(QDataStream &stream, ZelXUuid &id);
 ZELPAINTER_EXPORT uint qHash(const ZelXUuid &id, uint seed = 0);
+
+/** Layer and id. Items lie on each other in the order of their ranks, on every board. */
+using StackRank = std::pair<int, ZelXUuid>;
 
 /** Identifies one command: who made it, and its packed counter value. */
 class ZELPAINTER_EXPORT ZelCmdActionId

@@ -1,0 +1,180 @@
+#include "itemruns.h"
+
+#include "zelx/ubgeometryutils.h"
+#include "zelx/zelxshape.h"
+
+#include <QGraphicsItem>
+#include <QGraphicsScene>
+
+#include <algorithm>
+
+namespace {
+
+/** Contains all that a board can hold. */
+const QRectF everywhere(-UBGeometryUtils::coordinateLimit, -UBGeometryUtils::coordinateLimit,
+                        2 * UBGeometryUtils::coordinateLimit, 2 * UBGeometryUtils::coordinateLimit);
+
+} // namespace
+
+/**
+ * The invisible parent of some neighbours. Its bounds only grow while it has items: the scene repaints nothing of an
+ * item beyond its parent, neither where the item is nor where it was.
+ */
+class ItemRun : public QGraphicsItem
+{
+public:
+    enum { Type = UserType + 64 };
+    struct Entry
+    {
+        StackRank rank;
+        const ZelXShape *shape;
+        QGraphicsItem *item;
+    };
+
+    ItemRun()
+    {
+        setFlag(ItemContainsChildrenInShape);
+        setAcceptedMouseButtons(Qt::NoButton);
+    }
+
+    int type() const override { return Type; }
+    QRectF boundingRect() const override;
+    bool contains(const QPointF &point) const override { return boundingRect().contains(point); }
+    /** Nothing. Without contents the scene would not ask for the bounds. */
+    void paint(QPainter *, const QStyleOptionGraphicsItem *, QWidget *widget) override
+    {
+        if (widget)
+            m_mustBeVisited = false;
+    }
+
+    /** In their order, the lowest first. */
+    const QVector<Entry> &entries() const { return m_entries; }
+    bool isEmpty() const { return m_entries.isEmpty(); }
+    void visitOnce() { m_mustBeVisited = true; }
+    bool holds(const Entry &entry) const;
+    /** Takes the item from where it is. */
+    void insert(const Entry &entry);
+    void watch(const ZelXShape *shape) { m_isGrowing = m_isGrowing || shape->growsUnnoticed(); }
+
+protected:
+    QVariant itemChange(GraphicsItemChange change, const QVariant &value) override;
+
+private:
+    QVector<Entry> m_entries;
+    mutable QRectF m_bounds;
+    /** Somebody may still draw one of the items. Such a stroke grows without a notice. */
+    mutable bool m_isGrowing = false;
+    bool m_mustBeVisited = false;
+};
+
+QRectF ItemRun::boundingRect() const
+{
+    m_isGrowing = m_isGrowing && std::any_of(m_entries.begin(), m_entries.end(),
+                                             [](const Entry &entry) { return entry.shape->growsUnnoticed(); });
+    if (m_isGrowing || m_mustBeVisited)
+        return everywhere;
+    const double margin = 4;
+    if (!m_entries.isEmpty())
+        m_bounds |= childrenBoundingRect().adjusted(-margin, -margin, margin, margin);
+    return m_bounds;
+}
+
+void ItemRun::insert(const Entry &entry)
+{
+    entry.item->setParentItem(this);
+    const auto above = std::upper_bound(m_entries.begin(), m_entries.end(), entry.rank,
+                                        [](const StackRank &rank, const Entry &other) { return rank < other.rank; });
+    // The scene stacks by layer, and within a layer in the order of arrival.
+    if (above != m_entries.end() && above->rank.first == entry.rank.first)
+        entry.item->stackBefore(above->item);
+    m_entries.insert(above, entry);
+    watch(entry.shape);
+}
+
+bool ItemRun::holds(const Entry &entry) const
+{
+    return std::any_of(m_entries.begin(), m_entries.end(),
+                       [&entry](const Entry &other) { return other.item == entry.item && other.rank == entry.rank; });
+}
+
+QVariant ItemRun::itemChange(GraphicsItemChange change, const QVariant &value)
+{
+    if (change == ItemChildRemovedChange) {
+        const auto *child = value.value<QGraphicsItem *>();
+        const auto isChild = [child](const Entry &entry) { return entry.item == child; };
+        m_entries.erase(std::remove_if(m_entries.begin(), m_entries.end(), isChild), m_entries.end());
+        if (m_entries.isEmpty())
+            m_bounds = QRectF();
+    }
+    return QGraphicsItem::itemChange(change, value);
+}
+
+bool ItemRuns::isRun(const QGraphicsItem *item)
+{
+    return item && item->type() == ItemRun::Type;
+}
+
+void ItemRuns::visitAllOnce()
+{
+    for (ItemRun *run : qAsConst(m_runs))
+        run->visitOnce();
+}
+
+void ItemRuns::place(ZelXShape *shape)
+{
+    auto *item = dynamic_cast<QGraphicsItem *>(shape);
+    const ItemRun::Entry entry{shape->stackRank(), shape, item};
+    item->setZValue(entry.rank.first);
+    if (isRun(item->parentItem())) {
+        auto *run = static_cast<ItemRun *>(item->parentItem());
+        if (run->holds(entry)) {
+            run->watch(shape);
+            return;
+        }
+        // Out of it first: it may be the one that the item goes to.
+        item->setParentItem(nullptr);
+    }
+    if (m_runs.isEmpty())
+        addRun(0);
+    m_runs.at(runFor(entry.rank))->insert(entry);
+    if (!m_runs.last()->isEmpty())
+        addRun(m_runs.size());
+}
+
+/** The index of the run for an item of this rank, with room for it. */
+int ItemRuns::runFor(const StackRank &rank)
+{
+    // From the top: there most items are added.
+    int index = m_runs.size() - 1;
+    while (index > 0 && (m_runs.at(index)->isEmpty() || rank < m_runs.at(index)->entries().first().rank))
+        --index;
+    const QVector<ItemRun::Entry> entries = m_runs.at(index)->entries();
+    if (entries.size() < m_runLength)
+        return index;
+    if (entries.last().rank < rank)
+        return emptyRunAfter(index);
+    if (entries.size() / 2 < m_runLength)
+        return index;
+
+    const int upper = emptyRunAfter(index);
+    for (int i = entries.size() / 2; i < entries.size(); ++i)
+        m_runs.at(upper)->insert(entries.at(i));
+    return rank < m_runs.at(upper)->entries().first().rank ? index : upper;
+}
+
+int ItemRuns::emptyRunAfter(int index)
+{
+    if (index + 1 == m_runs.size() || !m_runs.at(index + 1)->isEmpty())
+        addRun(index + 1);
+    return index + 1;
+}
+
+void ItemRuns::addRun(int index)
+{
+    auto *run = new ItemRun;
+    m_scene->addItem(run);
+    // As siblings and not by their layers: those of a run's items may be the same as in the next run.
+    if (index < m_runs.size())
+        run->stackBefore(m_runs.at(index));
+    m_runs.insert(index, run);
+}
