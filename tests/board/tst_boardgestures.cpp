@@ -8,11 +8,14 @@
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
+#include "zelx/zelxshape.h"
 
 #include <QScroller>
 #include <QtTest>
 
 #include <qpa/qwindowsysteminterface.h>
+
+#include <cmath>
 
 /** Fingers, palms, kinetic scrolling and the knob, as they reach a board in a window. */
 class TestBoardGestures : public QObject
@@ -33,12 +36,62 @@ private slots:
         const ShownBoard board;
         takePen(board);
         board->setEnableTwoFingerSelect(true);
-        touch(board, {{300, 300}, {310, 300}}, Qt::TouchPointPressed);
-        touch(board, {{200, 200}, {600, 500}}, Qt::TouchPointMoved);
-        touch(board, {{200, 200}, {600, 500}}, Qt::TouchPointReleased);
+        box(board, {200, 200}, {600, 500});
         QCOMPARE(inkCount(board), 0);
         // The pen stays in hand.
         drawWithFinger(board, {700, 100});
+        QCOMPARE(inkCount(board), 1);
+    }
+
+    /** The pen stays in hand: what lies in the box is edited, and the next press beside it draws. */
+    void twoFingersSelectForTheMoment()
+    {
+        const ShownBoard board;
+        takePen(board);
+        board->setEnableTwoFingerSelect(true);
+        drawWithFinger(board, {300, 300});
+        ZelXShape *stroke = board->getScene()->getAllShapes().value(0);
+        const QRectF place = stroke->getSceneRect();
+        box(board, {250, 250}, {600, 400});
+        QCOMPARE(board->getSceneCtl()->getSelectedData(), QList<ZelXShape *>{stroke});
+
+        touch(board, {{400, 300}}, Qt::TouchPointPressed);
+        touch(board, {{400, 350}}, Qt::TouchPointMoved);
+        touch(board, {{400, 400}}, Qt::TouchPointMoved);
+        touch(board, {{400, 400}}, Qt::TouchPointReleased);
+        QCOMPARE(inkCount(board), 1);
+        QCOMPARE(stroke->getSceneRect().top(), place.top() + 100);
+
+        drawWithFinger(board, {700, 100});
+        QCOMPARE(inkCount(board), 2);
+        QVERIFY(board->getSceneCtl()->getSelectedData().isEmpty());
+        QCOMPARE(board->getPaintMode(), ZelPainterBase::ModePen);
+    }
+
+    void twoFingersScaleTheSelection()
+    {
+        const ShownBoard board;
+        const BoardToolPen pen(ShapeRectangle, 4, Qt::red, LineSolid);
+        board->setBoardToolNew(&pen);
+        drawWithFinger(board, {300, 300}, {100, 80});
+        ZelXShape *rectangle = board->getScene()->getAllShapes().value(0);
+        const BoardToolBase select(ZelPainterBase::ModeSelect);
+        board->setBoardToolNew(&select);
+        board->getSceneCtl()->clickSelect({350, 300});
+        const double width = rectangle->getWidth();
+        const QPointF centre = rectangle->getSceneRect().center();
+        for (int pinch = 1; pinch <= 2; ++pinch) {
+            touch(board, {{330, 340}, {370, 340}}, Qt::TouchPointPressed);
+            touch(board, {{320, 340}, {370, 340}}, Qt::TouchPointMoved);
+            touch(board, {{310, 340}, {370, 340}}, Qt::TouchPointMoved);
+            touch(board, {{310, 340}, {370, 340}}, Qt::TouchPointReleased);
+            const double expected = width * std::pow(1.5, pinch);
+            QVERIFY2(qAbs(rectangle->getWidth() - expected) < 1, qPrintable(QString::number(rectangle->getWidth())));
+            QVERIFY((rectangle->getSceneRect().center() - centre).manhattanLength() < 1);
+        }
+        // Each pinch is one step.
+        board->slotUndo();
+        QVERIFY(qAbs(rectangle->getWidth() - width * 1.5) < 1);
         QCOMPARE(inkCount(board), 1);
     }
 
@@ -249,12 +302,21 @@ private:
             type);
     }
 
-    void drawWithFinger(const ShownBoard &board, QPoint start)
+    void drawWithFinger(const ShownBoard &board, QPoint start, QPoint way = {200, 0})
     {
         touch(board, {start}, Qt::TouchPointPressed);
-        for (int x = 20; x <= 200; x += 20)
-            touch(board, {start + QPoint(x, 0)}, Qt::TouchPointMoved);
-        touch(board, {start + QPoint(200, 0)}, Qt::TouchPointReleased);
+        for (int i = 1; i <= 10; ++i)
+            touch(board, {start + way * i / 10}, Qt::TouchPointMoved);
+        touch(board, {start + way}, Qt::TouchPointReleased);
+    }
+
+    /** Two fingers that start side by side. */
+    void box(const ShownBoard &board, QPoint first, QPoint second)
+    {
+        const QPoint middle = (first + second) / 2;
+        touch(board, {middle, middle + QPoint(10, 0)}, Qt::TouchPointPressed);
+        touch(board, {first, second}, Qt::TouchPointMoved);
+        touch(board, {first, second}, Qt::TouchPointReleased);
     }
 
     void wipe(const ShownBoard &board, QPoint place)

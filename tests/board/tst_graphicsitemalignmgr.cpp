@@ -117,7 +117,7 @@ private slots:
         GraphicsItemAlignMgr guides(board.scene());
         guides.setVisibleSceneRect(QRectF(0, 0, 1280, 720));
         const QList<QAlignIndicatorItem *> lost = indicators(board);
-        QCOMPARE(lost.size(), 6);
+        QCOMPARE(lost.size(), 12); // with those of the selection control
         delete lost[0];
         for (int i = 1; i < lost.size(); ++i)
             board.scene()->removeItem(lost[i]);

@@ -88,6 +88,8 @@ class TestChannel
 public:
     /** A board that comes late first gets everything delivered so far. */
     void join(TestBoard &board);
+    /** For a board that closes before the channel. What it has sent still arrives. */
+    void leave(TestBoard &board) { m_boards.removeOne(&board); }
     /** Plays the stored records once more, as after a reconnect. */
     void replay(TestBoard &board) const;
     /** Delivers the oldest records, and gives how many there were. */

@@ -135,8 +135,12 @@ void ZelGraphicsScene::updateAfterStep()
 
 void ZelGraphicsScene::stopOperate()
 {
-    if (ZelGraphicsView *view = getFirstView())
-        view->clearOperation();
+    ZelGraphicsView *view = getFirstView();
+    if (!view)
+        return;
+    view->clearOperation();
+    if (ZelSceneControl *control = view->getSceneCtl())
+        control->stopOperation();
 }
 
 bool ZelGraphicsScene::isOperating() const

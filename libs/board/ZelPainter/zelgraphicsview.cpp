@@ -139,6 +139,8 @@ ZelGraphicsView::~ZelGraphicsView()
     ZelGraphicsScene *scene = getScene();
     // What is still under the pen counts as drawn, and the other boards wait for its end.
     clearOperation();
+    if (m_sceneCtl)
+        m_sceneCtl->stopOperation();
     if (ZelXDataMgr *documents = documentManager())
         documents->stopTaskPool();
     if (m_lastFocusPainter == this)

@@ -117,11 +117,7 @@ void ZelGraphicsView::selectItemsInBox(const QPoint &global1, const QPoint &glob
         return;
 
     m_sceneCtl->setSelectedData(shapes, false);
-    if (inputMode() != ZelPainterBase::ModeSelect) {
-        // The tool stays in hand; the next press beside the selection draws again.
-        selectedManager()->setSelectionPending(true);
-        setInputMode(ZelPainterBase::ModeSelect);
-    }
+    m_sceneCtl->interruptTool();
     if (BuriedPointManager *tracker = usageTracker())
         tracker->trackUseSelect(2);
 }

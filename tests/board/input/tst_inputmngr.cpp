@@ -3,6 +3,7 @@
 #include "ZelUtils/zelsettings.h"
 #include "boardtest.h"
 #include "commands/newcommands/commanddraw.h"
+#include "heldkeys.h"
 #include "input/inputmngr.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -11,7 +12,6 @@
 
 #include <QWindow>
 
-#include <private/qguiapplication_p.h>
 #include <qpa/qwindowsysteminterface.h>
 
 namespace {
@@ -55,14 +55,6 @@ QList<int> phasesOf(const QList<QByteArray> &records)
         phases.append(record.at(PhaseOffset));
     return phases;
 }
-
-/** Holds keys down for as long as it lives. */
-class HeldKeys
-{
-public:
-    explicit HeldKeys(Qt::KeyboardModifiers modifiers) { QGuiApplicationPrivate::modifier_buttons = modifiers; }
-    ~HeldKeys() { QGuiApplicationPrivate::modifier_buttons = Qt::NoModifier; }
-};
 
 } // namespace
 

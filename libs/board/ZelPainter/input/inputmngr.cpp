@@ -23,8 +23,6 @@
 
 namespace {
 
-/** A pointer that moved less since the press is taken as standing still. */
-constexpr double ShakeRange = 5.0;
 /** A step this long within one stroke is worth a line in the log. */
 constexpr double SuspiciousStep = 50.0;
 

@@ -101,6 +101,9 @@ private:
         QPointer<QSvgWidget> cursor;
     };
 
+    /** A pointer that moved less since the press is taken as standing still. */
+    static constexpr double ShakeRange = 5.0;
+
     SelectedManager *selectedManager() const;
     MultiOperate *multiOperate() const;
     BuriedPointManager *usageTracker() const;

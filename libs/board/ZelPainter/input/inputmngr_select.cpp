@@ -11,6 +11,8 @@
 #include "zelgraphicsview.h"
 #include "zelx/zelxshape.h"
 
+#include <QLineF>
+
 #include <algorithm>
 
 void InputMngr::selectPress(const ZelXGesturePoint &point)
@@ -20,6 +22,7 @@ void InputMngr::selectPress(const ZelXGesturePoint &point)
     if (!m_view || !m_control)
         return;
     const QPointF scenePoint = m_view->transPtFromGesture2Scene(point);
+    m_pressAnchor = scenePoint;
     if (m_view->isOutDrawingArea(scenePoint))
         return;
     if (m_view->getCurrentEditingText()) {
@@ -38,8 +41,16 @@ void InputMngr::selectMove(const ZelXGesturePoint &point)
     if (m_view->isOutDrawingArea(scenePoint) || m_view->getCurrentEditingText())
         return;
     if (!m_copyStarted && m_selecting && ZelTouch::keyboardModifiers() & Qt::ControlModifier) {
-        m_copyStarted = true;
-        startCopyDrag(scenePoint);
+        const ZelSceneControl::ControlStatus status = m_control->getStatus();
+        const bool isPressed =
+            status == ZelSceneControl::StatusCtrlPressed || status == ZelSceneControl::StatusMovePressed;
+        // A click trembles, and nothing may move before it is sure to be none.
+        if (isPressed && QLineF(m_pressAnchor, scenePoint).length() < ShakeRange)
+            return;
+        if (isPressed || status == ZelSceneControl::StatusMoving) {
+            m_copyStarted = true;
+            startCopyDrag(isPressed ? m_pressAnchor : scenePoint);
+        }
     }
     m_control->mouseMoveSelect(point);
 }

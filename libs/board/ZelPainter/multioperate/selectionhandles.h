@@ -13,7 +13,8 @@ class ZelSceneControl;
 
 /**
  * The handles around a selection: corners that resize it, a button that turns it, and one that opens its menu. The
- * selection control makes them anew with every selection, and they live in the scene as its child items.
+ * selection control makes them anew with every selection and deletes them before itself, as they live in the scene as
+ * its child items. All start hidden.
  */
 class SelectionHandles : public QObject
 {
@@ -42,9 +43,13 @@ public:
     QPointF menuAnchor() const;
     void setRotateAngle(double degrees);
     void setRotateButtonPos(QPointF scenePoint);
+    /** Call it before the status of the control changes, on which all looks depend. */
+    void prepareStatusChange();
 
 protected:
     SelectionHandles(QObject *parent, ZelGraphicsView *view, ZelSceneControl *control);
+
+    void placeButtons(const QRectF &range);
 
     ZelGraphicsView *const m_view;
     ZelSceneControl *const m_control;

@@ -12,13 +12,13 @@ class ZelSceneControl;
 class ZelGraphicsItenCorner : public QGraphicsItem
 {
 public:
-    enum Kind { MenuButton = 0, RotateButton = 1, ResizeCorner = 2, GroupCorner = 11 };
-    enum Style { SelectionStyle = 666, GroupStyle = 667 };
+    enum Kind { MenuButton, RotateButton, ResizeCorner, GroupCorner };
 
     /** The corner index is a ResizeHandle or the corner of a group; buttons have none. */
-    ZelGraphicsItenCorner(Kind kind, int cornerIndex, Style style, ZelSceneControl *control);
+    ZelGraphicsItenCorner(Kind kind, int cornerIndex, ZelSceneControl *control);
 
     QRectF boundingRect() const override;
+    QPainterPath shape() const override;
     void paint(QPainter *painter, const QStyleOptionGraphicsItem *option, QWidget *widget) override;
 
     int cornerIndex() const { return m_cornerIndex; }
@@ -29,13 +29,26 @@ public:
     void setScenePos(QPointF scenePoint);
     /** The angle that a rotate button shows while it is dragged. */
     void setAngle(double degrees);
+    /** Looks and bounds depend on the status of the control. */
+    void prepareStatusChange() { prepareGeometryChange(); }
+    /** The place above the handle, where a menu hangs. */
     QPointF menuAnchor() const;
 
+protected:
+    void mousePressEvent(QGraphicsSceneMouseEvent *event) override;
+
 private:
+    bool isRotating() const;
+    bool isHomework() const;
+    QRectF labelRect() const;
+    QRectF hitRect(double reach) const;
+    QString picture() const;
+
     const Kind m_kind;
     const int m_cornerIndex;
-    const Style m_style;
     ZelSceneControl *const m_control;
     ZelGraphicsView *const m_view;
     double m_angle = 0;
+    /** Of the selection, in pixels of the view. */
+    QSizeF m_rangeSize;
 };

@@ -1,13 +1,36 @@
 #include "multioperate/zelscenecontrol.h"
 
+#include "ZelPainterBase/boardtools.h"
+#include "graphicsitemalignmgr.h"
 #include "multioperate/achoritemmanager.h"
 #include "multioperate/itemzvaluehelper.h"
 #include "multioperate/multioperate.h"
 #include "multioperate/selectedmanager.h"
 #include "multioperate/supergraphicsachoritemmanager.h"
+#include "statistics/buriedpointmanager.h"
 #include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/zelxpixmap.h"
+#include "zelx/zelxshapegroup.h"
 
+#include <QGraphicsSceneMouseEvent>
 #include <QPainterPath>
+#include <QPen>
+
+#include <algorithm>
+
+namespace {
+
+/** How far the selection reaches beyond its range, for the pointer and for what is painted. */
+constexpr double HitMargin = 6;
+constexpr double PaintMargin = 10;
+
+QRectF unitedRange(const QRectF &range, const QRectF &rect)
+{
+    return range.isNull() ? rect : range.united(rect);
+}
+
+} // namespace
 
 ZelSceneControl::ZelSceneControl(ZelGraphicsScene *scene, ZelGraphicsView *view, QGraphicsItem *parent)
     : QGraphicsItem(parent)
@@ -15,29 +38,62 @@ ZelSceneControl::ZelSceneControl(ZelGraphicsScene *scene, ZelGraphicsView *view,
     , m_view(view)
     , m_selectedManager(new SelectedManager(this, view))
     , m_operate(std::make_unique<MultiOperate>(scene, view))
+    , m_guides(std::make_unique<GraphicsItemAlignMgr>(scene, this))
 {
-    // Above everything: without hover and buttons it takes nothing away from the items.
+    setFlag(ItemHasNoContents);
     setAcceptHoverEvents(false);
-    setAcceptedMouseButtons(Qt::NoButton);
-    QGraphicsItem::setZValue(ItemZValueHelper::sceneControlZValue());
-    if (scene)
+    QGraphicsItem::setZValue(double(ItemZValueHelper::sceneControlZValue()));
+    for (QGraphicsLineItem *&line : m_frame) {
+        line = new QGraphicsLineItem(this);
+        line->setAcceptedMouseButtons(Qt::NoButton);
+        line->hide();
+    }
+    if (scene) {
         scene->addItem(this);
+        connect(scene, &ZelGraphicsScene::signalFinishAll, this, &ZelSceneControl::finishAll);
+    }
+    if (view) {
+        connect(view, &ZelPainterBase::ZelPainter::matrixChanged, this, &ZelSceneControl::updateSize);
+        connect(view, &ZelPainterBase::ZelPainter::currentPageChanged, this, &ZelSceneControl::currentPageChanged);
+        // The buttons stay in sight.
+        connect(view, &ZelPainterBase::ZelPainter::currentPageChanged, this, &ZelSceneControl::updateRange);
+    }
     initContextMenu();
 }
 
-ZelSceneControl::~ZelSceneControl() = default;
+ZelSceneControl::~ZelSceneControl()
+{
+    // They own child items of this one, which would be gone before them.
+    deleteHandles();
+    delete m_selectedManager;
+}
+
+// The item: Qt asks it for cursor and presses, its children are what is seen
 
 QRectF ZelSceneControl::boundingRect() const
 {
-    return {};
+    const QRectF range = getSelectedRange();
+    return range.isNull() ? QRectF() : range.adjusted(-PaintMargin, -PaintMargin, PaintMargin, PaintMargin);
 }
 
 QPainterPath ZelSceneControl::shape() const
 {
-    return {};
+    QPainterPath path;
+    const QRectF range = getSelectedRange();
+    if (!range.isNull())
+        path.addRect(range.adjusted(-HitMargin, -HitMargin, HitMargin, HitMargin));
+    return path;
 }
 
 void ZelSceneControl::paint(QPainter *, const QStyleOptionGraphicsItem *, QWidget *) {}
+
+/** Without this a text below the selection would take the press that moves it. */
+void ZelSceneControl::mousePressEvent(QGraphicsSceneMouseEvent *event)
+{
+    const bool isMovePress = m_status == StatusMovePressed || m_status == StatusMoving;
+    if (!isMovePress || m_view->getCurrentEditingText())
+        QGraphicsItem::mousePressEvent(event);
+}
 
 SelectedManager *ZelSceneControl::getSelectedManager() const
 {
@@ -64,81 +120,346 @@ SuperGraphicsAchorItemManager *ZelSceneControl::getSuperGraphicsAchorItemManager
     return m_groupHandles;
 }
 
-void ZelSceneControl::setSelectedData(QList<ZelXShape *>, bool) {}
-
-void ZelSceneControl::setSelectedAll() {}
-
-void ZelSceneControl::clearSelectedItems() {}
-
-QList<ZelXShape *> ZelSceneControl::getSelectedData() const
+void ZelSceneControl::setCurrentStatus(ControlStatus status)
 {
-    return {};
+    if (status == m_status)
+        return;
+    if (SelectionHandles *shown = handles())
+        shown->prepareStatusChange();
+    m_status = status;
+}
+
+// What is selected
+
+void ZelSceneControl::setSelectedData(QList<ZelXShape *> items, bool track)
+{
+    // Whatever was dragged ends here, or the next drag would go on with it.
+    m_operate->finishAll();
+    m_isPinching = false;
+    m_selectedManager->setPressedShape(nullptr);
+    // They only tell what a rubber band has caught.
+    for (ZelXShape *shape : qAsConst(m_locked))
+        shape->removeSelectedSymbol();
+
+    const bool isNew = fillLists(items) || m_isTmpSelection;
+    m_isTmpSelection = false;
+    deleteHandles();
+    updateRange();
+    if (m_selected.isEmpty()) {
+        hideContextMenu();
+    } else {
+        createHandles();
+        setCurrentStatus(StatusSelected);
+        showContextMenu();
+        updateContextMenu();
+        BuriedPointManager *tracker = m_scene->getBuriedPointManager();
+        if (isNew && track && tracker)
+            tracker->trackUseSelect(0);
+    }
+    updateCursorStyle();
+    // A host may clear the board now.
+    emit selectChanged(getSelectedRange());
+}
+
+/** The selection while a rubber band is dragged. It leaves the status alone, and shows which items are locked. */
+void ZelSceneControl::setTmpSelectedData(const QList<ZelXShape *> &items)
+{
+    if (!fillLists(items))
+        return;
+    m_isTmpSelection = true;
+    for (ZelXShape *shape : qAsConst(m_locked))
+        shape->addSelectedSymbol();
+    deleteHandles();
+    updateRange();
+    if (!m_selected.isEmpty()) {
+        createHandles();
+        showContextMenu();
+    }
+    updateContextMenu();
+    emit selectChanged(getSelectedRange());
+}
+
+/** False when the lists stay as they are. */
+bool ZelSceneControl::fillLists(const QList<ZelXShape *> &items)
+{
+    QList<ZelXShape *> unlocked;
+    QList<ZelXShape *> locked;
+    for (ZelXShape *shape : handleSelectedData(items)) {
+        if (isSelectable(shape))
+            (shape->isLockAll() ? locked : unlocked).append(shape);
+    }
+    if (unlocked == m_unlocked && locked == m_locked)
+        return false;
+    for (ZelXShape *shape : qAsConst(m_locked))
+        shape->removeSelectedSymbol();
+    m_unlocked = unlocked;
+    m_locked = locked;
+    m_selected.clear();
+    for (const ZelXShape *shape : unlocked + locked)
+        m_selected.insert(shape);
+    return true;
+}
+
+/** Each group in place of its members, and each item once. */
+QList<ZelXShape *> ZelSceneControl::handleSelectedData(const QList<ZelXShape *> &items)
+{
+    QList<ZelXShape *> result;
+    QSet<const ZelXShape *> known;
+    for (ZelXShape *item : items) {
+        if (!item)
+            continue;
+        ZelXShape *shape = item->isInGroup() ? item->getGroup() : item;
+        if (!known.contains(shape)) {
+            known.insert(shape);
+            result.append(shape);
+        }
+    }
+    return result;
+}
+
+/** Another object may have taken the place of an item, with its id. */
+bool ZelSceneControl::isOnBoard(const ZelXShape *shape) const
+{
+    return shape->isShapeGroup() ? m_scene->existInScene(shape) : m_scene->isOnBoard(shape);
+}
+
+bool ZelSceneControl::isSelectable(ZelXShape *shape) const
+{
+    const auto *item = dynamic_cast<const QGraphicsItem *>(shape);
+    return shape->canSelect() && (item ? item->scene() == m_scene : m_scene->existInScene(shape));
+}
+
+void ZelSceneControl::setSelectedAll()
+{
+    setSelectedData(m_scene->getAllShapes(), true);
+}
+
+void ZelSceneControl::interruptTool()
+{
+    if (m_selected.isEmpty() || m_view->inputMode() == ZelPainterBase::ModeSelect)
+        return;
+    m_selectedManager->setSelectionPending(true);
+    m_view->setInputMode(ZelPainterBase::ModeSelect);
+}
+
+void ZelSceneControl::clearSelectedItems()
+{
+    setSelectedData({}, true);
+}
+
+void ZelSceneControl::clickSelect(QPointF scenePoint)
+{
+    if (ZelXShape *top = getTopShapeAt(scenePoint, true))
+        setSelectedData({top}, true);
 }
 
 QList<ZelXShape *> ZelSceneControl::getOperateData() const
 {
-    return {};
+    QList<ZelXShape *> result;
+    for (ZelXShape *shape : getOperatingData()) {
+        if (const auto *group = dynamic_cast<const ZelXShapeGroup *>(shape))
+            result.append(group->getShapes());
+        else
+            result.append(shape);
+    }
+    return result;
 }
 
 QList<ZelXShape *> ZelSceneControl::getSelectedAllData() const
 {
-    return {};
+    QList<ZelXShape *> result;
+    for (const ZelXShape *shape : getOperatingData()) {
+        if (const auto *group = dynamic_cast<const ZelXShapeGroup *>(shape))
+            result.append(group->getShapes());
+    }
+    return result + getOperatingData();
 }
+
+QList<ZelXShape *> ZelSceneControl::getShapesTouching(const QRectF &band) const
+{
+    QPainterPath outline;
+    outline.addRect(band);
+    QList<ZelXShape *> result;
+    for (ZelXShape *shape : m_scene->getShapesIn(band)) {
+        const auto *item = dynamic_cast<const QGraphicsItem *>(shape);
+        // Outlines of ink are expensive: only items on the edge need theirs.
+        if (band.contains(shape->getSceneRect()) || (item && item->collidesWithPath(item->mapFromScene(outline))))
+            result.append(shape);
+    }
+    return result;
+}
+
+QList<ZelXShape *> ZelSceneControl::deleteUIItem(QList<QGraphicsItem *> items) const
+{
+    const ZelXShape *background = m_scene->getSkin();
+    QList<ZelXShape *> result;
+    QSet<const ZelXShape *> known;
+    for (QGraphicsItem *item : items) {
+        auto *shape = dynamic_cast<ZelXShape *>(item);
+        // The pieces of a pressure stroke.
+        if (!shape)
+            shape = dynamic_cast<ZelXShape *>(item->group());
+        if (shape && shape != background && !known.contains(shape)) {
+            known.insert(shape);
+            result.append(shape);
+        }
+    }
+    return result;
+}
+
+void ZelSceneControl::removeDatas(QList<ZelXShape *> items)
+{
+    QSet<const ZelXShape *> leaving;
+    for (const ZelXShape *shape : items)
+        leaving.insert(shape);
+    // When unlocked items leave, the locked ones of the selection are dropped with them.
+    for (const QList<ZelXShape *> &list : {m_unlocked, m_locked}) {
+        QList<ZelXShape *> rest;
+        std::copy_if(list.begin(), list.end(), std::back_inserter(rest),
+                     [&leaving](const ZelXShape *shape) { return !leaving.contains(shape); });
+        if (rest.size() != list.size()) {
+            setSelectedData(rest, true);
+            return;
+        }
+    }
+}
+
+void ZelSceneControl::deleteSelected()
+{
+    clickDelete();
+}
+
+void ZelSceneControl::updateLockStatus()
+{
+    QList<ZelXShape *> unlocked;
+    QList<ZelXShape *> locked;
+    for (const QList<ZelXShape *> &list : {m_unlocked, m_locked}) {
+        for (ZelXShape *shape : list)
+            (shape->isLockAll() ? locked : unlocked).append(shape);
+    }
+    m_areHandlesStale |= unlocked.size() != m_unlocked.size();
+    m_unlocked = unlocked;
+    m_locked = locked;
+}
+
+void ZelSceneControl::updateLockedSelectedSymbol(ZelXShape *shape)
+{
+    ZelXShape *selected = shape->isInGroup() ? shape->getGroup() : shape;
+    if (m_locked.contains(selected))
+        selected->removeSelectedSymbol();
+}
+
+ZelXShape *ZelSceneControl::getTopShape(const QList<ZelXShape *> &items, bool includeLocked) const
+{
+    const ZelXShape *background = m_scene->getSkin();
+    ZelXShape *top = nullptr;
+    for (ZelXShape *shape : items) {
+        if (shape == background || (shape->isLockAll() && !includeLocked))
+            continue;
+        if (!top || shape->getZValue() > top->getZValue())
+            top = shape;
+    }
+    return top && top->isInGroup() ? top->getGroup() : top;
+}
+
+ZelXShape *ZelSceneControl::getTopShapeAt(QPointF scenePoint, bool includeLocked) const
+{
+    return getTopShape(itemsAtScenePoint(m_scene, scenePoint), includeLocked);
+}
+
+ZelXShape *ZelSceneControl::getTopItem(const QList<ZelXShape *> &items)
+{
+    const auto top = std::max_element(items.begin(), items.end(), [](const ZelXShape *a, const ZelXShape *b) {
+        return a->getZValue() < b->getZValue();
+    });
+    return top == items.end() ? nullptr : *top;
+}
+
+// Its frame
 
 QRectF ZelSceneControl::getSelectedRange() const
 {
-    return {};
+    if (m_isRangeStale) {
+        m_isRangeStale = false;
+        m_range = QRectF();
+        for (ZelXShape *shape : getOperatingData()) {
+            if (isOnBoard(shape))
+                m_range = unitedRange(m_range, shape->getSceneRect());
+        }
+    }
+    return m_range;
 }
 
-bool ZelSceneControl::isLockAll() const
+void ZelSceneControl::updateRange()
 {
-    return false;
+    if (!m_isRangeStale) {
+        prepareGeometryChange();
+        m_isRangeStale = true;
+    }
+    // One step of a drag comes here once for each of its items.
+    if (!m_isFrameStale) {
+        m_isFrameStale = true;
+        QMetaObject::invokeMethod(this, &ZelSceneControl::followSelection, Qt::QueuedConnection);
+    }
 }
 
-QList<ZelXShape *> ZelSceneControl::deleteUIItem(QList<QGraphicsItem *>) const
+void ZelSceneControl::updateUI(ZelXShape *shape)
 {
-    return {};
+    if (!m_isRangeStale && m_selected.contains(shape->isInGroup() ? shape->getGroup() : shape))
+        updateRange();
 }
 
-void ZelSceneControl::removeDatas(QList<ZelXShape *>) {}
-
-void ZelSceneControl::deleteSelected() {}
-
-void ZelSceneControl::updateSelectedData(bool) {}
-
-void ZelSceneControl::updateUI(ZelXShape *) {}
-
-void ZelSceneControl::updateLockStatus() {}
-
-void ZelSceneControl::updateLockedSelectedSymbol(ZelXShape *) {}
-
-bool ZelSceneControl::hasOperate(QPointF) const
+void ZelSceneControl::updateSelectedData(bool force)
 {
-    return false;
+    if (m_selected.isEmpty()) {
+        if (!m_selectedManager->isSelectionPending())
+            return;
+        // The selection that interrupted a tool is gone: back to the tool.
+        if (const BoardToolBase *tool = m_view->getBoardToolNew())
+            m_view->setInputMode(tool->getPaintMode());
+        m_selectedManager->setSelectionPending(false);
+        m_view->setCursorStyle();
+    } else if (force || m_status == StatusSelected) {
+        updateRange();
+        if (!m_view->getCurrentEditingText()) {
+            showContextMenu();
+            updateContextMenu();
+        }
+    }
 }
 
-void ZelSceneControl::updateRange() {}
-
-void ZelSceneControl::updateCursorStyle() {}
-
-QList<ZelXShape *> ZelSceneControl::getOperatingData() const
+void ZelSceneControl::updateSize()
 {
-    return {};
+    updateRange();
 }
 
-QList<ZelXShape *> ZelSceneControl::handleSelectedData(const QList<ZelXShape *> &) const
+bool ZelSceneControl::hasOperate(QPointF scenePoint)
 {
-    return {};
+    followSelection();
+    SelectionHandles *shown = handles();
+    if (shown && (shown->cornerContains(scenePoint) || shown->rotateButtonContains(scenePoint) ||
+                  shown->menuButtonContains(scenePoint)))
+        return true;
+    return containsInMove(scenePoint) || menuContainsPt(scenePoint);
 }
 
-void ZelSceneControl::setTmpSelectedData(const QList<ZelXShape *> &) {}
-
-ZelXShape *ZelSceneControl::getTopShape(const QList<ZelXShape *> &, bool) const
+/** Where a press takes the selection. */
+bool ZelSceneControl::containsInMove(QPointF scenePoint) const
 {
-    return nullptr;
+    return shape().contains(mapFromScene(scenePoint));
 }
 
-ZelXShape *ZelSceneControl::getTopItem(const QList<ZelXShape *> &)
+void ZelSceneControl::updateCursorStyle()
 {
-    return nullptr;
+    const bool isTurnedOrScaled =
+        m_status == StatusScaling || m_status == StatusRotating || m_status == StatusGestureScale;
+    if (!isLockAll() && !isTurnedOrScaled) {
+        const QCursor wanted =
+            m_view->getCurrentEditingText() ? ZelPainterHelper::getTextCursor() : ZelPainterHelper::getMoveCursor();
+        // Qt looks for the item under the pointer whenever a cursor is set.
+        if (!hasCursor() || cursor() != wanted)
+            setCursor(wanted);
+    } else if (!m_selectedManager->isAreaSelectPending() && hasCursor()) {
+        unsetCursor();
+    }
 }

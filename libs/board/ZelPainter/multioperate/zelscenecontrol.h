@@ -4,13 +4,18 @@
 #include "zelpainterglobal.h"
 
 #include <QGraphicsItem>
+#include <QMap>
 #include <QObject>
 #include <QPointer>
+#include <QSet>
+#include <QVariant>
 
+#include <array>
 #include <memory>
 #include <vector>
 
 class AchorItemManager;
+class GraphicsItemAlignMgr;
 class MattingManager;
 class MultiOperate;
 class QKeyEvent;
@@ -22,6 +27,11 @@ class ZelGraphicsScene;
 class ZelGraphicsView;
 class ZelXGesturePoint;
 class ZelXShape;
+class ZelXShapeObj;
+
+namespace Board {
+class CommandMove2;
+} // namespace Board
 
 /**
  * The selection of one board: what is selected, the frame and the handles around it, and the pointer operation that
@@ -34,7 +44,7 @@ class ZelXShape;
  * One class over several sources: zelscenecontrol.cpp (the selection and its frame) and the files named
  * zelscenecontrol_*.cpp after their themes.
  *
- * Not written yet: nothing can be selected, and the menu never shows.
+ * The menu is not written yet: it never shows, and its edits do nothing.
  */
 class ZELPAINTER_EXPORT ZelSceneControl : public QObject, public QGraphicsItem
 {
@@ -71,7 +81,7 @@ public:
     ZelGraphicsView *getGraphicsView() const { return m_view; }
     ControlStatus getStatus() const { return m_status; }
     ControlStatus getCurrentStatus() const { return m_status; }
-    void setCurrentStatus(ControlStatus status) { m_status = status; }
+    void setCurrentStatus(ControlStatus status);
     MultiOperate *getOperate() const;
     ZelGraphicsContextMenu *getContextMenu() const;
     MattingManager *getMattingManager() const;
@@ -84,18 +94,22 @@ public:
     // Selection (zelscenecontrol.cpp)
     void setSelectedData(QList<ZelXShape *> items, bool track);
     void setSelectedAll();
+    /** After a selection with another tool in hand: the next press beside it goes back to the tool. */
+    void interruptTool();
     void clearSelectedItems();
     /** Selects what lies on top at the point. */
     void clickSelect(QPointF scenePoint);
     /** The items that an action works on. */
-    QList<ZelXShape *> getSelectedData() const;
+    QList<ZelXShape *> getSelectedData() const { return getOperatingData(); }
     /** The same, with the members of each group in its place. */
     QList<ZelXShape *> getOperateData() const;
     /** The members of selected groups, then the selected items. */
     QList<ZelXShape *> getSelectedAllData() const;
     QRectF getSelectedRange() const;
     /** Also true without a selection. */
-    bool isLockAll() const;
+    bool isLockAll() const { return m_unlocked.isEmpty(); }
+    /** What a band over this part of the scene touches, lowest first. */
+    QList<ZelXShape *> getShapesTouching(const QRectF &band) const;
     /** The board items behind graphics items, each once. */
     QList<ZelXShape *> deleteUIItem(QList<QGraphicsItem *> items) const;
     void removeDatas(QList<ZelXShape *> items);
@@ -106,7 +120,8 @@ public:
     void updateLockedSelectedSymbol(ZelXShape *shape);
 
     // Frame and handles
-    bool hasOperate(QPointF scenePoint) const;
+    bool hasOperate(QPointF scenePoint);
+    /** The selection has changed its place or look. Frame, handles and menu follow once, before the next paint. */
     void updateRange();
     void updateCursorStyle();
     void updateButtons(bool withVisibility);
@@ -120,7 +135,7 @@ public:
     void setCopyStatus(bool copy, QPointF scenePoint);
     Q_INVOKABLE void stopOperation();
 
-    // Keys, and moves by the host (zelscenecontrol_edit.cpp)
+    // Keys and two fingers, and moves by the host (zelscenecontrol_edit.cpp)
     bool overrideKeyPressEvent(QKeyEvent *event);
     bool overrideKeyReleaseEvent(QKeyEvent *event);
     void startMove();
@@ -196,35 +211,69 @@ public slots:
     void slotLeft(bool isRepeat);
     void slotRight(bool isRepeat);
 
+protected:
+    void mousePressEvent(QGraphicsSceneMouseEvent *event) override;
+
 private:
+    /** Items that may leave the board while somebody remembers them. */
+    using ShapeRefs = QList<QPointer<ZelXShapeObj>>;
+
     // Lists
-    QList<ZelXShape *> getOperatingData() const;
-    QList<ZelXShape *> handleSelectedData(const QList<ZelXShape *> &items) const;
+    const QList<ZelXShape *> &getOperatingData() const { return m_unlocked.isEmpty() ? m_locked : m_unlocked; }
+    static QList<ZelXShape *> handleSelectedData(const QList<ZelXShape *> &items);
+    bool isOnBoard(const ZelXShape *shape) const;
+    bool isSelectable(ZelXShape *shape) const;
+    bool fillLists(const QList<ZelXShape *> &items);
     void setTmpSelectedData(const QList<ZelXShape *> &items);
     ZelXShape *getTopShape(const QList<ZelXShape *> &items, bool includeLocked) const;
+    ZelXShape *getTopShapeAt(QPointF scenePoint, bool includeLocked) const;
     static ZelXShape *getTopItem(const QList<ZelXShape *> &items);
 
-    // Handles
+    // Frame and handles (zelscenecontrol_handles.cpp)
+    void followSelection();
+    void placeFrame();
+    SelectionHandles *handles() const;
+    void deleteHandles();
+    void createHandles();
     void updateButtonsUI();
+    void hideButtons();
+    void showMenuButton();
     void updateSingleSelectedButtons(const QList<ZelXShape *> &items);
     void updateTeacherButtons(ZelXShape *shape);
     void updateStudentButtons(ZelXShape *shape);
     void updateMultipleSelectedButtons();
 
     // Steps of a pointer
-    bool containsInMove(QPointF scenePoint) const;
+    void pressWithCtrl(const ZelXGesturePoint &point);
+    void pressPlain(const ZelXGesturePoint &point);
+    bool pressHandle();
+    void pressBesideItems(const ZelXGesturePoint &point);
+    void arm(ControlStatus pressed);
+    bool startDrag(QPointF scenePoint);
     bool checkStart(QPointF scenePoint) const;
-    void setAlignInfo();
-    void moveMSelectedItems(double dx, double dy);
-    void checkScaleAlignPause(QPointF scenePoint);
+    void dragRubberBand(const ZelXGesturePoint &point);
+    void scaleTo(QPointF scenePoint);
+    void rotateTo(QPointF scenePoint);
+    bool releaseClick(QPointF scenePoint);
+    void releaseRubberBand(QPointF scenePoint);
+    void releaseMoving(QPointF scenePoint);
+    bool containsInMove(QPointF scenePoint) const;
     static double calculateAngle(QPointF from, QPointF to, const QRectF &rect);
     static double getAvailableRotateAngle(double angle);
     static bool anglePause(double angle, double *snapped);
     static double getRotateAngle(const QList<ZelXShape *> &items);
+    static ShapeRefs remember(const QList<ZelXShape *> &items);
+    QList<ZelXShape *> stillOnBoard(const ShapeRefs &refs) const;
+
+    // Snapping (zelscenecontrol_guides.cpp)
+    void setAlignInfo();
+    void moveMSelectedItems(double dx, double dy);
+    void checkScaleAlignPause(QPointF scenePoint);
 
     // Edits
     void moveSelectedItems(double dx, double dy, bool isRepeat);
-    void secondaryEditorBuriedPoint(int operation);
+    void rollPage(double pages);
+    void secondaryEditorBuriedPoint(int operation, QMap<QString, QVariant> extra = {});
 
     // Menu
     void updateSingleSelectionContextMenu(ZelXShape *shape);
@@ -235,12 +284,49 @@ private:
 
     ZelGraphicsScene *m_scene;
     ZelGraphicsView *m_view;
-    SelectedManager *m_selectedManager;
+    QPointer<SelectedManager> m_selectedManager;
     std::unique_ptr<MultiOperate> m_operate;
+    std::unique_ptr<GraphicsItemAlignMgr> m_guides;
     ControlStatus m_status = StatusNone;
 
-    /** What the user wants, wherever the menu is at the moment. */
-    bool m_showMenu = true;
+    QList<ZelXShape *> m_unlocked;
+    QList<ZelXShape *> m_locked;
+    /** Both lists, for a quick answer to who is selected. */
+    QSet<const ZelXShape *> m_selected;
+    /** Made by a rubber band that is still open. */
+    bool m_isTmpSelection = false;
+
+    mutable QRectF m_range;
+    mutable bool m_isRangeStale = false;
+    bool m_isFrameStale = false;
+    bool m_areHandlesStale = false;
+    /** Thin lines, so that a step repaints nothing of what lies between them. */
+    std::array<QGraphicsLineItem *, 4> m_frame;
     QPointer<AchorItemManager> m_shapeHandles;
     QPointer<SuperGraphicsAchorItemManager> m_groupHandles;
+    /** What the user wants, wherever the menu is at the moment. */
+    bool m_showMenu = true;
+
+    // The pointer operation under way
+    bool m_isPressed = false;
+    QPointF m_pressPoint;
+    QPointF m_lastPoint;
+    QRectF m_pressRange;
+    bool m_isCopyDrag = false;
+    bool m_isCtrlPress = false;
+    /** The selection that Ctrl presses build. */
+    ShapeRefs m_ctrlItems;
+    QPointer<ZelXShapeObj> m_ctrlPressedShape;
+    // Degrees
+    double m_startRotation = 0;
+    double m_rotationDelta = 0;
+    double m_shownRotation = 0;
+    bool m_isPinching = false;
+
+    /** An arrow key that is held down. */
+    bool m_isArrowRestarted = true;
+    QPointF m_arrowOffset;
+    /** The move that the host has started. */
+    QPointer<Board::CommandMove2> m_hostMove;
+    QPointF m_hostOffset;
 };

@@ -72,6 +72,12 @@ void ZelSceneControl::clickFontColor(QColor) {}
 
 void ZelSceneControl::clickFontSize(int) {}
 
+void ZelSceneControl::clickLockAll(bool) {}
+
+void ZelSceneControl::clickLockSize(bool) {}
+
+void ZelSceneControl::clickCopy() {}
+
 void ZelSceneControl::onClickMatting() {}
 
 void ZelSceneControl::updateSingleSelectionContextMenu(ZelXShape *) {}

@@ -3,6 +3,7 @@
 #include "ZelBaseSupport/thememessagebox.h"
 #include "ZelUtils/zelsettings.h"
 #include "ZelUtils/zelutils.h"
+#include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 
@@ -18,15 +19,28 @@ const char notSupported[] = "ID_datamgr_BlackBoardDocumentNotSupport";
 // the view already call them.
 void ZelXDataMgr::slotCopy() {}
 void ZelXDataMgr::slotPaste() {}
-void ZelXDataMgr::slotSelectAll() {}
 void ZelXDataMgr::slotClear() {}
-void ZelXDataMgr::slotDelete() {}
 void ZelXDataMgr::slotOpen() {}
 void ZelXDataMgr::onOpenWbfUrl(QString, qulonglong, QString, QString) {}
 void ZelXDataMgr::onOpenWbfUrl(qulonglong, QString, QString) {}
 void ZelXDataMgr::onDownloadWbfFinished() {}
 void ZelXDataMgr::onDownloadWbfError(int, QString) {}
 void ZelXDataMgr::clearWidget() {}
+
+void ZelXDataMgr::slotSelectAll()
+{
+    if (!m_scene || m_scene->mouseGrabberItem() || !m_scene->getHasAuthority())
+        return;
+    m_scene->selectAllShapesZelx();
+    if (ZelSceneControl *control = m_view ? m_view->getSceneCtl() : nullptr)
+        control->interruptTool();
+}
+
+void ZelXDataMgr::slotDelete()
+{
+    if (m_scene && m_scene->getHasAuthority())
+        m_scene->removeSelectedZelx();
+}
 
 void ZelXDataMgr::setAutoSave(bool isAutoSave)
 {

@@ -1,6 +1,8 @@
 #include "commands/newcommands/commanddata.h"
 
+#include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
 #include "zelx/zelxshape.h"
 
 #include <QDataStream>
@@ -30,10 +32,13 @@ void CommandData::doCommand()
         return;
     m_done = true;
     m_scene->setIsDataModified(true);
-    if (m_isUndo)
+    if (m_isUndo) {
         m_scene->userRemoveShape(m_item, true);
-    else
+        if (ZelSceneControl *control = m_view ? m_view->getSceneCtl() : nullptr)
+            control->removeDatas({m_item});
+    } else {
         m_scene->userAddShape(m_item, true);
+    }
     m_item->updateGeometry();
 }
 

@@ -2,6 +2,7 @@
 
 #include "commands/newcommands/commanddraw.h"
 #include "commands/newcommands/recordentries.h"
+#include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxshape.h"
@@ -36,8 +37,11 @@ void CommandReplaceItem::doCommand()
 void CommandReplaceItem::replace(ZelXShape *replaced, ZelXShape *replacing)
 {
     m_scene->userRemoveShape(replacing, true);
-    if (m_view)
+    if (m_view) {
         m_view->removeEraserShape(replaced);
+        if (ZelSceneControl *control = m_view->getSceneCtl())
+            control->removeDatas({replaced});
+    }
     replacing->setItemId(replaced->getItemId());
     m_scene->userRemoveShape(replaced, true);
     if (replaced->getType() == ShapePressureStroke)
