@@ -152,7 +152,7 @@ private slots:
         // At most eight points are held back, and the tail covers what the curve leaves open.
         const auto fast = fed(make, line(30, 10));
         const QRectF tail = fast->tipPath(8).boundingRect();
-        QVERIFY(tail.left() >= 290 - 10 * 10 && tail.left() < fast->path().currentPosition().x());
+        QVERIFY(tail.left() >= 290 - 10 * 10 && tail.left() < fast->path().currentPosition().x() + 0.01);
         QVERIFY(tail.right() >= 290);
 
         // A slow end brings the curve to the last point.

@@ -73,6 +73,9 @@ private slots:
     void startsAreWhole_data();
     void startsAreWhole();
     void seeThroughPenIsEvenlyDark();
+    void tailContinuesTheEdge();
+    void tightBendsLeaveNoGaps_data();
+    void tightBendsLeaveNoGaps();
     void growingStrokeIsPaintedWhole_data();
     void growingStrokeIsPaintedWhole();
     void shiftDrawsAStraightPiece();
@@ -288,6 +291,79 @@ void TestStrokes::seeThroughPenIsEvenlyDark()
         stroke->drawEnd();
         stroke->updateGeometry();
         QVERIFY2(isEven(), qPrintable(QString("%1 points").arg(count)));
+    }
+}
+
+/** A level line lies between the rows of pixels: its soft edge must not jump where the tail begins. */
+void TestStrokes::tailContinuesTheEdge()
+{
+    Points points;
+    for (int i = 0; i < 20; ++i)
+        points.append(QPointF(100 + 9 * i, 250.3));
+    const std::unique_ptr<ZelXStrokeBase> stroke(draw(ShapeStroke, points));
+    for (double scale : {1.0, 1.19, 1.5}) {
+        const QImage image = picture(stroke.get(), scale);
+        const auto ink = [&image](int x) {
+            int sum = 0;
+            for (int y = 0; y < image.height(); ++y)
+                sum += qAlpha(image.pixel(x, y));
+            return sum;
+        };
+        for (int x = int(110 * scale); x < 260 * scale; ++x)
+            QVERIFY2(ink(x + 1) <= ink(x) + 8, qPrintable(QString("scale %1, column %2").arg(scale).arg(x)));
+    }
+}
+
+void TestStrokes::tightBendsLeaveNoGaps_data()
+{
+    QTest::addColumn<int>("type");
+    QTest::addColumn<int>("width");
+    for (int width : {4, 12})
+        QTest::addRow("pen %d", width) << int(ShapeStroke) << width;
+    for (int width : {4, 12, 36})
+        QTest::addRow("highlighter %d", width) << int(ShapeHighlighter) << width;
+}
+
+/** The ink covers what a round pen covers that is drawn along the curve in small steps. */
+void TestStrokes::tightBendsLeaveNoGaps()
+{
+    QFETCH(int, type);
+    QFETCH(int, width);
+    for (int i = 0; i < 12; i += 2) {
+        const double radius = 3 + 2 * i;
+        Points points;
+        BezierCurveMPGenerator curve;
+        curve.setTipEnabled(type == ShapeStroke);
+        QRectF dirty;
+        for (int p = 0; p < 12 + i; ++p) {
+            points.append(QPointF(500 + radius * std::cos(p * 0.7) + p * i, 250 + radius * std::sin(p * 0.7)));
+            curve.addPoint(points.last(), dirty);
+        }
+        std::unique_ptr<ZelXStrokeBase> stroke(make(type));
+        stroke->setPenWidth(width);
+        stroke->drawPt(points.first(), true, true);
+        for (const QPointF &point : points)
+            stroke->drawingPt(point);
+        stroke->drawEnd();
+        stroke->updateGeometry();
+        const QImage image = picture(stroke.get());
+        const int solid = type == ShapeHighlighter ? qRound(0.35 * 255) : 255;
+
+        QImage covered(image.size(), QImage::Format_ARGB32_Premultiplied);
+        covered.fill(Qt::transparent);
+        QPainter painter(&covered);
+        const double inside = (type == ShapeHighlighter ? 2 : 1) * width - 3.5;
+        painter.setPen(QPen(Qt::black, inside, Qt::SolidLine, Qt::RoundCap));
+        const QPainterPath path = curve.path();
+        for (int step = 0; step < 400; ++step)
+            painter.drawLine(path.pointAtPercent(step / 400.0), path.pointAtPercent((step + 1) / 400.0));
+        painter.end();
+        for (int y = 150; y < 350; ++y) {
+            for (int x = 0; x < image.width(); ++x) {
+                if (qAlpha(covered.pixel(x, y)) == 255 && qAlpha(image.pixel(x, y)) < solid - 12)
+                    QFAIL(qPrintable(QString("radius %1, at %2, %3").arg(radius).arg(x).arg(y)));
+            }
+        }
     }
 }
 

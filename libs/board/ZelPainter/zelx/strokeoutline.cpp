@@ -2,6 +2,7 @@
 
 #include "zelx/pathblocks.h"
 
+#include <QLineF>
 #include <QPainterPathStroker>
 
 #include <cmath>
@@ -23,15 +24,53 @@ double length(const QPointF &way)
     return std::hypot(way.x(), way.y());
 }
 
+QPointF shortStep(const QPointF &way)
+{
+    return way * qMin(0.5, 0.02 / length(way));
+}
+
+QPainterPath outline(const QPainterPath &path, double width, Qt::PenCapStyle ends)
+{
+    QPainterPathStroker stroker;
+    stroker.setWidth(width);
+    stroker.setCapStyle(ends);
+    stroker.setJoinStyle(Qt::RoundJoin);
+    return stroker.createStroke(withoutTightCurves(path, width));
+}
+
+/** Beyond the end of a line. It runs the same way round as the stroker's areas, or there would be a gap between them.
+ */
+QPainterPath halfCircle(const QPointF &from, const QPointF &end, double width)
+{
+    const QRectF circle(end.x() - width / 2, end.y() - width / 2, width, width);
+    const double side = QLineF(from, end).angle() + 90;
+    QPainterPath half;
+    half.arcMoveTo(circle, side);
+    half.arcTo(circle, side, -180);
+    half.closeSubpath();
+    return half;
+}
+
 } // namespace
 
 QPainterPath strokeOutline(const QPainterPath &path, double width)
 {
-    QPainterPathStroker stroker;
-    stroker.setWidth(width);
-    stroker.setCapStyle(Qt::RoundCap);
-    stroker.setJoinStyle(Qt::RoundJoin);
-    return stroker.createStroke(withoutTightCurves(path, width));
+    return outline(path, width, Qt::RoundCap);
+}
+
+QPainterPath openStrokeOutline(const QPainterPath &path, double width)
+{
+    if (path.elementCount() < 2)
+        return {};
+    QPainterPath area = outline(path, width, Qt::FlatCap);
+    area.addPath(halfCircle(path.elementAt(1), path.elementAt(0), width));
+    return area;
+}
+
+QPainterPath roundEnd(const QPainterPath &path, double width)
+{
+    const int last = path.elementCount() - 1;
+    return last > 0 ? halfCircle(path.elementAt(last - 1), path.elementAt(last), width) : QPainterPath();
 }
 
 QPainterPath withoutTightCurves(const QPainterPath &path, double penWidth)
@@ -57,6 +96,8 @@ QPainterPath withoutTightCurves(const QPainterPath &path, double penWidth)
                 result.cubicTo(control1, control2, end);
                 continue;
             }
+            // Both ends keep the direction in which the line goes on there.
+            result.lineTo(start + shortStep(control1 - start));
             const int steps = int(std::ceil(angle / stepAngle));
             for (int step = 1; step < steps; ++step) {
                 const double t = double(step) / steps;
@@ -64,6 +105,7 @@ QPainterPath withoutTightCurves(const QPainterPath &path, double penWidth)
                 result.lineTo(u * u * u * start + 3 * u * u * t * control1 + 3 * u * t * t * control2 +
                               t * t * t * end);
             }
+            result.lineTo(end - shortStep(end - control2));
             result.lineTo(end);
         }
     }

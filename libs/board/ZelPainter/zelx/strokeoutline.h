@@ -10,6 +10,14 @@
 ZELPAINTER_EXPORT QPainterPath strokeOutline(const QPainterPath &path, double width);
 
 /**
+ * The same for a line that goes on in another area: it ends straight. Where two soft edges lay on each other, the line
+ * would have a knot.
+ */
+ZELPAINTER_EXPORT QPainterPath openStrokeOutline(const QPainterPath &path, double width);
+/** The half circle that such a line ends with if it doesn't go on. */
+ZELPAINTER_EXPORT QPainterPath roundEnd(const QPainterPath &path, double width);
+
+/**
  * The path with its tight bends in short straight steps. Give it to the painter instead of the path: where a curve
  * bends tighter than the pen is wide, the painter leaves a hole.
  */

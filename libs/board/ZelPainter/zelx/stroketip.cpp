@@ -58,7 +58,8 @@ void appendSamples(WidthRun &run, const QList<QPointF> &samples, double fromWidt
         run.append({samples.at(i), fromWidth - double(i + 1) / samples.size() * (fromWidth - toWidth)});
 }
 
-QPainterPath makeTipPath(const QVector<TipPiece> &pieces, int width, double ratio, Sampler sampler)
+QPainterPath makeTipPath(const QVector<TipPiece> &pieces, int width, double ratio, Sampler sampler,
+                         const QPointF &before = QPointF())
 {
     double total = 0;
     for (const TipPiece &piece : pieces)
@@ -77,18 +78,19 @@ QPainterPath makeTipPath(const QVector<TipPiece> &pieces, int width, double rati
         if (count < sampleLimit)
             appendSamples(run, sampler(piece, count), fromWidth, toWidth);
     }
-    return makeWidthRunPath(run);
+    return makeWidthRunPath(run, before);
 }
 
 /** A tail of one point is one piece and never split at a corner. */
-QPainterPath makeShortTipPath(const TipPiece &piece, int width, double ratio, Sampler sampler)
+QPainterPath makeShortTipPath(const TipPiece &piece, int width, double ratio, Sampler sampler,
+                              const QPointF &before = QPointF())
 {
     const int count = sampleCount(piece);
     if (count >= sampleLimit)
         return {};
     WidthRun run;
     appendSamples(run, sampler(piece, count), width, width * ratio);
-    return UBGeometryUtils::curveToOutlinePath(run);
+    return UBGeometryUtils::curveToOutlinePath(run, before);
 }
 
 } // namespace
@@ -98,8 +100,10 @@ QPainterPath makeBezierTipPath(const QPointF &start, const QVector<QPointF> &tip
 {
     if (tipPoints.isEmpty())
         return {};
+    // The curve goes on in the direction in which it has ended. Straight lines may make a corner there.
+    const QPointF before = tipPoints.first() - start;
     if (tipPoints.size() == 1)
-        return makeShortTipPath({start, tipPoints.first(), end}, width, ratio, sampleCurve);
+        return makeShortTipPath({start, tipPoints.first(), end}, width, ratio, sampleCurve, before);
 
     QVector<TipPiece> pieces;
     QPointF from = start;
@@ -109,7 +113,7 @@ QPainterPath makeBezierTipPath(const QPointF &start, const QVector<QPointF> &tip
         from = to;
     }
     pieces.append({from, tipPoints.last(), end});
-    return makeTipPath(pieces, width, ratio, sampleCurve);
+    return makeTipPath(pieces, width, ratio, sampleCurve, before);
 }
 
 QPainterPath makeLineTipPath(const QPointF &start, const QVector<QPointF> &tipPoints, const QPointF &end, int width,
@@ -130,26 +134,29 @@ QPainterPath makeLineTipPath(const QPointF &start, const QVector<QPointF> &tipPo
     return makeTipPath(pieces, width, ratio, sampleLine);
 }
 
-QPainterPath makeWidthRunPath(const WidthRun &run)
+QPainterPath makeWidthRunPath(const WidthRun &run, const QPointF &before)
 {
     if (run.size() < 3)
-        return UBGeometryUtils::curveToOutlinePath(run);
+        return UBGeometryUtils::curveToOutlinePath(run, before);
 
     // All parts run the same way round, so that filled together they are one area.
     QPainterPath result;
     result.setFillRule(Qt::WindingFill);
+    const auto addPart = [&](const WidthRun &part) {
+        result.addPath(UBGeometryUtils::curveToOutlinePath(part, result.isEmpty() ? before : QPointF()));
+    };
     WidthRun current = {run.first()};
     for (int i = 1; i + 1 < run.size(); ++i) {
         current.append(run.at(i));
         const qreal angle = UBGeometryUtils::angleAtVertex(run.at(i - 1).first, run.at(i).first, run.at(i + 1).first);
         if (qAbs(angle) < 90) {
-            result.addPath(UBGeometryUtils::curveToOutlinePath(current));
-            result.addPath(UBGeometryUtils::curveToOutlinePath({run.at(i), run.at(i + 1)}));
+            addPart(current);
+            addPart({run.at(i), run.at(i + 1)});
             current.clear();
         }
     }
     current.append(run.last());
-    result.addPath(UBGeometryUtils::curveToOutlinePath(current));
+    addPart(current);
     return result;
 }
 

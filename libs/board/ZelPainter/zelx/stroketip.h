@@ -13,8 +13,11 @@ QPainterPath makeBezierTipPath(const QPointF &start, const QVector<QPointF> &tip
 QPainterPath makeLineTipPath(const QPointF &start, const QVector<QPointF> &tipPoints, const QPointF &end, int width,
                              double ratio);
 
-/** The outline of a stroke of changing width. Sharp turns are outlined apart, so that they leave no hole. */
-QPainterPath makeWidthRunPath(const QList<QPair<QPointF, qreal>> &run);
+/**
+ * The outline of a stroke of changing width. Sharp turns are outlined apart, so that they leave no hole. It begins
+ * round, or straight across the direction in which another part of the stroke has ended there.
+ */
+QPainterPath makeWidthRunPath(const QList<QPair<QPointF, qreal>> &run, const QPointF &before = QPointF());
 
 /** n + 1 points at equal distances along a straight line; none for n below 2. */
 QList<QPointF> sampleSegment(const QPointF &a, const QPointF &b, int n);

@@ -41,7 +41,7 @@ QPolygonF UBGeometryUtils::taperedSegmentPolygon(const QPointF &a, const QPointF
     return path.toFillPolygon(QTransform());
 }
 
-QPainterPath UBGeometryUtils::curveToOutlinePath(const QList<WidthPoint> &points)
+QPainterPath UBGeometryUtils::curveToOutlinePath(const QList<WidthPoint> &points, const QPointF &before)
 {
     QPainterPath path;
     if (points.isEmpty())
@@ -56,7 +56,9 @@ QPainterPath UBGeometryUtils::curveToOutlinePath(const QList<WidthPoint> &points
     QVector<QPointF> sides;
     sides.reserve(points.size());
     for (int i = 0; i <= last; ++i) {
-        const QLineF direction(points[qMax(0, i - 1)].first, points[qMin(last, i + 1)].first);
+        const bool goesOn = i == 0 && !before.isNull();
+        const QLineF direction =
+            goesOn ? QLineF(QPointF(), before) : QLineF(points[qMax(0, i - 1)].first, points[qMin(last, i + 1)].first);
         QLineF normal = direction.normalVector();
         normal.setLength(points[i].second / 2);
         sides.append(QPointF(normal.dx(), normal.dy()));
@@ -71,7 +73,8 @@ QPainterPath UBGeometryUtils::curveToOutlinePath(const QList<WidthPoint> &points
     for (int i = last; i >= 0; --i)
         path.lineTo(points[i].first - sides[i]);
     const WidthPoint &start = points[0];
-    path.arcTo(circleRect(start.first, start.second), QLineF(start.first, points[1].first).angle() - 90, -180);
+    if (before.isNull())
+        path.arcTo(circleRect(start.first, start.second), QLineF(start.first, points[1].first).angle() - 90, -180);
     return path;
 }
 

@@ -20,8 +20,11 @@ public:
     /** The outline of one segment with a half-circle of the width at each end. */
     static QPolygonF taperedSegmentPolygon(const QPointF &a, const QPointF &b, const qreal &widthA,
                                            const qreal &widthB);
-    /** The outline of a stroke of changing width. */
-    static QPainterPath curveToOutlinePath(const QList<WidthPoint> &points);
+    /**
+     * The outline of a stroke of changing width. It begins round, or straight across the direction in which another
+     * part of the stroke has ended there.
+     */
+    static QPainterPath curveToOutlinePath(const QList<WidthPoint> &points, const QPointF &before = QPointF());
     /** The angle at b between a and c in degrees, 180 when a or c lies on b. */
     static qreal angleAtVertex(const QPointF &a, const QPointF &b, const QPointF &c);
     /** count + 1 points along the curve, at equal steps of its parameter; none for less than two pieces. */

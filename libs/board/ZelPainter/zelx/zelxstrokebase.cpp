@@ -231,8 +231,14 @@ QPainterPath ZelXStrokeBase::centreLine() const
 QPainterPath ZelXStrokeBase::inkArea(const QRectF &near) const
 {
     const QPainterPath line = m_generator->pathNear(near.translated(m_centreOffset)).translated(-m_centreOffset);
-    QPainterPath area = strokeOutline(line, drawnWidth());
-    area.addPath(m_generator->tipPath(drawnWidth()).translated(-m_centreOffset));
+    if (getPoints().size() == 1)
+        return strokeOutline(line, drawnWidth());
+    const QPainterPath tail = m_generator->tipPath(drawnWidth());
+    QPainterPath area = openStrokeOutline(line, drawnWidth());
+    // Under a tail the round end stays inside of its soft edge. It shows where a wide pen has a short tail.
+    const double endWidth = tail.isEmpty() ? drawnWidth() : qMax(drawnWidth() - 2, 0);
+    area.addPath(roundEnd(line, endWidth));
+    area.addPath(tail.translated(-m_centreOffset));
     area.setFillRule(Qt::WindingFill);
     return area;
 }
