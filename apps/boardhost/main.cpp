@@ -52,7 +52,9 @@ int main(int argc, char *argv[])
     const QCommandLineOption secondBoard(
         "second-board",
         QCoreApplication::translate("main", "Open a second window that shares the board with the first."));
-    parser.addOptions({scriptedDrawing, secondBoard});
+    const QCommandLineOption homework(
+        "homework", QCoreApplication::translate("main", "Open a board for homework, outside the class."));
+    parser.addOptions({scriptedDrawing, secondBoard, homework});
     parser.process(app);
     if (parser.isSet(scriptedDrawing)) {
         QCoreApplication::setApplicationName("boardhost-script"); // the user's own board and settings stay as they are
@@ -74,11 +76,12 @@ int main(int argc, char *argv[])
     const std::unique_ptr<Model> classroom = HostServices::openClassroom(parser.isSet(secondBoard), board);
 
     BoardPlace place;
+    place.homework = parser.isSet(homework);
     std::unique_ptr<BoardWindow> second;
-    const auto openSecond = [&second] {
+    const auto openSecond = [&second, &place] {
         const QByteArray geometry = second ? second->saveGeometry() : QByteArray();
         second.reset();
-        second = std::make_unique<BoardWindow>(BoardPlace{"bb-second", 2, true});
+        second = std::make_unique<BoardWindow>(BoardPlace{"bb-second", 2, true, place.homework});
         if (second->restoreGeometry(geometry))
             second->show();
     };

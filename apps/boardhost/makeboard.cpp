@@ -19,6 +19,10 @@ ZelPainterBase::ZelPainter *makeBoard(QWidget *parent, const BoardPlace &place)
     board->setIsOnline(place.online);
     board->initName(place.name, BoardClassroom, false);
     board->setPainterEnable(true);
+    if (place.homework) {
+        board->setInClassroom(false);
+        board->setBoardUseType(UseHomework);
+    }
     // Several fingers draw and wipe at once, each for itself. The other tools are made for one.
     QObject::connect(board, &ZelPainter::boardToolNewChanged, board, [board] {
         const Board::PaintMode mode = board->getPaintMode();

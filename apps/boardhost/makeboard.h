@@ -8,6 +8,7 @@ struct BoardPlace
     QString name = "bb";
     unsigned char deviceCode = 1; // tells the items of this board from those of others
     bool online = false;          // shares its strokes with other boards
+    bool homework = false;        // done outside the class, by a student
 };
 
 /** A board that is ready to be drawn on. All that the host knows of it is its interface. */
