@@ -96,7 +96,7 @@ FontBoxForRoom::FontBoxForRoom(bool chalk, bool shortcutTips, QWidget *parent, b
     if (!fillMode) {
         constexpr int DefaultSize = 2;
         if (!chalk && newBoard) {
-            m_fontSizeWidget = new FontSizeWidget(this, getSizes(), true);
+            m_fontSizeWidget = new FontSizeWidget(this, getSizes(), darkStyle);
             connect(m_fontSizeWidget, &FontSizeWidget::sigClickIndex, this, &FontBoxForRoom::onSizeButtonClicked);
             setSizeSelector(m_fontSizeWidget, DefaultSize);
             rows->addWidget(m_fontSizeWidget);

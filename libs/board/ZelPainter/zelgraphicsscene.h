@@ -281,7 +281,7 @@ public:
     int getCountPixmapTask() const { return m_pixmapTasks.size(); }
     void getHomeworkGrade(int &good, int &bad, int &right, int &wrong) const;
     bool isHomework() const { return m_isHomework; }
-    void setIsHomework(bool on);
+    void setIsHomework(bool on) { m_isHomework = on; }
     void setIsHomeworkTeacher(bool on) { m_isHomeworkTeacher = on; }
     bool hasTeacherAuthority() const;
     bool isTeacher() const;

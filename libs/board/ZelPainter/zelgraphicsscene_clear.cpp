@@ -124,13 +124,6 @@ void ZelGraphicsScene::countLoad(ZelXShape *shape, bool added)
         m_performanceStatistics->trackItemCount(0);
 }
 
-void ZelGraphicsScene::setIsHomework(bool on)
-{
-    m_isHomework = on;
-    if (ZelSceneControl *control = getSceneControl())
-        control->setIsHomework(on);
-}
-
 bool ZelGraphicsScene::hasTeacherAuthority() const
 {
     ZelGraphicsView *view = getFirstView();

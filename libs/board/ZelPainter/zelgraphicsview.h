@@ -181,6 +181,9 @@ public:
     void clearOperation();
     bool isOperating() const;
     void clearSelectedItems() override;
+    std::vector<int> getVisibleMenuItems() override;
+    bool isShowMenu() override;
+    QRect getMenuItemsScreenRect() override;
     void finishOperate(quint64 uid) override;
     bool isDownloadingPixmap() override;
     bool isShowClearPromt() override;

@@ -8,6 +8,7 @@
 #include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/commandfileinfo.h"
 #include "input/inputmngr.h"
+#include "multioperate/zelgraphicscontextmenu.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelx/zelxdatamgr.h"
@@ -58,6 +59,28 @@ void ZelGraphicsView::redoInLastFocusPainter()
 {
     if (m_lastFocusPainter && m_lastFocusPainter->isVisible())
         m_lastFocusPainter->slotRedo();
+}
+
+// The floating menu
+
+std::vector<int> ZelGraphicsView::getVisibleMenuItems()
+{
+    const ZelSceneControl *control = getSceneCtl();
+    return control ? control->getVisibleMenuItems() : std::vector<int>();
+}
+
+bool ZelGraphicsView::isShowMenu()
+{
+    ZelSceneControl *control = getSceneCtl();
+    return control && control->isShowMenu();
+}
+
+QRect ZelGraphicsView::getMenuItemsScreenRect()
+{
+    if (!isShowMenu())
+        return {};
+    const QRect place = mapFromScene(getSceneCtl()->getContextMenu()->sceneBoundingRect()).boundingRect();
+    return {viewport()->mapToGlobal(place.topLeft()), viewport()->mapToGlobal(place.bottomRight())};
 }
 
 // Layers

@@ -29,7 +29,7 @@ constexpr ZelGraphicsContextMenu::ItemId FromLeft[] = {
 ZelGraphicsContextMenu::ZelGraphicsContextMenu(ZelGraphicsView *view)
     : m_view(view)
 {
-    setZValue(double(ItemZValueHelper::contextMenuZValue()));
+    setZValue(double(ItemZValueHelper::contextMenuZValue()) + 0.5); // covers the round button that opens it
     setCursor(ZelPainterHelper::getArrowCursor());
     setFocusPolicy(Qt::ClickFocus);
     setVisible(false);
@@ -95,7 +95,7 @@ void ZelGraphicsContextMenu::setPosition(const QPointF &anchor, const QRectF &vi
         button(id)->updatePopupPosition(button(id)->isMouseOverItemOrPopup());
 
     const double xScale = m_view->getXScale();
-    const QRect visible = m_view->mapFromScene(visibleSceneRect).boundingRect();
+    const QRect visible = m_view->mapFromScene(visibleSceneRect).boundingRect() & m_view->viewport()->rect();
     const int width = int(boundingRect().width());
     const QPoint top = m_view->mapFromScene(anchor);
     // On a board narrower than the bar the left end is the one to see.

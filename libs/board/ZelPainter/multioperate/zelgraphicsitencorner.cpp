@@ -98,15 +98,9 @@ QRectF ZelGraphicsItenCorner::boundingRect() const
     return isRotating() ? iconRect.united(labelRect()) : iconRect;
 }
 
-bool ZelGraphicsItenCorner::isHomework() const
-{
-    const int use = m_view->getBoardUseType();
-    return (use == UseHomework || use == 2) && !m_view->isInClassroom();
-}
-
 QString ZelGraphicsItenCorner::picture() const
 {
-    const QString look = isHomework() ? QStringLiteral("homework") : QStringLiteral("blackboard");
+    const QString look = m_view->usesLightLook() ? QStringLiteral("homework") : QStringLiteral("blackboard");
     switch (m_kind) {
     case MenuButton:
         return QStringLiteral(":/images/%1/menubutton.svg").arg(look);
@@ -143,7 +137,7 @@ void ZelGraphicsItenCorner::paint(QPainter *painter, const QStyleOptionGraphicsI
     if (!isRotating())
         return;
     painter->setPen(Qt::NoPen);
-    const bool isLight = !isHomework() && !m_control->getSuperGraphicsAchorItemManager();
+    const bool isLight = !m_view->usesLightLook() && !m_control->getSuperGraphicsAchorItemManager();
     painter->setBrush(QColor(isLight ? "#6D6D6D" : "#3A3A3A"));
     painter->drawRoundedRect(labelRect(), 2, 2);
     painter->setPen(QColor("#FFFFFF"));

@@ -39,7 +39,6 @@ protected:
 
 private:
     bool isRotating() const;
-    bool isHomework() const;
     QRectF labelRect() const;
     QRectF hitRect(double reach) const;
     QString picture() const;

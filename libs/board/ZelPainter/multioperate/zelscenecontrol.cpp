@@ -7,6 +7,7 @@
 #include "multioperate/multioperate.h"
 #include "multioperate/selectedmanager.h"
 #include "multioperate/supergraphicsachoritemmanager.h"
+#include "multioperate/zelgraphicscontextmenu.h"
 #include "statistics/buriedpointmanager.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -345,7 +346,7 @@ void ZelSceneControl::updateLockStatus()
 void ZelSceneControl::updateLockedSelectedSymbol(ZelXShape *shape)
 {
     ZelXShape *selected = shape->isInGroup() ? shape->getGroup() : shape;
-    if (m_locked.contains(selected))
+    if (m_selected.contains(selected))
         selected->removeSelectedSymbol();
 }
 

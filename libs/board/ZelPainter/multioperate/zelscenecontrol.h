@@ -43,8 +43,6 @@ class CommandMove2;
  *
  * One class over several sources: zelscenecontrol.cpp (the selection and its frame) and the files named
  * zelscenecontrol_*.cpp after their themes.
- *
- * The menu is not written yet: it never shows, and its edits do nothing.
  */
 class ZELPAINTER_EXPORT ZelSceneControl : public QObject, public QGraphicsItem
 {
@@ -167,7 +165,6 @@ public:
     void clickMenuButton();
     std::vector<int> getVisibleMenuItems() const;
     void setMattingBtnEnabled(bool on);
-    void setIsHomework(bool on);
 
     // Text (zelscenecontrol_text.cpp)
     void initText();
@@ -276,11 +273,10 @@ private:
     void secondaryEditorBuriedPoint(int operation, QMap<QString, QVariant> extra = {});
 
     // Menu
-    void updateSingleSelectionContextMenu(ZelXShape *shape);
-    void updateContextMenuTeacher(ZelXShape *shape);
-    void updateContextMenuStudent(ZelXShape *shape);
-    void updateContextMenuMultiItems();
-    void showMattingButton(ZelXShape *shape);
+    void updateMenuVisibility();
+    void showMenuItems(const QList<ZelXShape *> &items);
+    template <typename Edit>
+    void editSelection(int operation, Edit edit);
 
     ZelGraphicsScene *m_scene;
     ZelGraphicsView *m_view;
@@ -304,8 +300,11 @@ private:
     std::array<QGraphicsLineItem *, 4> m_frame;
     QPointer<AchorItemManager> m_shapeHandles;
     QPointer<SuperGraphicsAchorItemManager> m_groupHandles;
+    std::unique_ptr<ZelGraphicsContextMenu> m_contextMenu;
     /** What the user wants, wherever the menu is at the moment. */
     bool m_showMenu = true;
+    /** While something is dragged, and the like. */
+    bool m_isMenuHidden = true;
 
     // The pointer operation under way
     bool m_isPressed = false;

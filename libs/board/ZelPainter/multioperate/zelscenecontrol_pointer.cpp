@@ -69,7 +69,9 @@ void ZelSceneControl::mousePressSelect(const ZelXGesturePoint &point)
     m_ctrlPressedShape = nullptr;
     m_selectedManager->setPressedShape(nullptr);
     m_isCtrlPress = isCtrlDown();
-    if (m_isCtrlPress)
+    if (menuContainsPt(scenePoint))
+        setCurrentStatus(StatusSelected); // what lies below the menu is not meant
+    else if (m_isCtrlPress)
         pressWithCtrl(point);
     else
         pressPlain(point);
@@ -109,10 +111,6 @@ void ZelSceneControl::pressPlain(const ZelXGesturePoint &point)
     m_ctrlItems.clear();
     if (pressHandle())
         return;
-    if (menuContainsPt(m_pressPoint)) {
-        setCurrentStatus(StatusSelected);
-        return;
-    }
     ZelXShape *top = getTopShapeAt(m_pressPoint, true);
     if (!isLockAll() && containsInMove(m_pressPoint)) {
         m_selectedManager->setPressedShape(top);
@@ -184,7 +182,9 @@ void ZelSceneControl::setCopyStatus(bool copy, QPointF scenePoint)
 void ZelSceneControl::mouseMoveSelect(const ZelXGesturePoint &point)
 {
     const QPointF scenePoint = m_view->transPtFromGesture2Scene(point);
-    if (menuContainsPt(scenePoint))
+    // The menu stays out of the way of a rubber band, whose catch it follows.
+    const bool isBand = m_status == StatusRubberBandPressed || m_status == StatusRubberBand;
+    if (!isBand && menuContainsPt(scenePoint))
         return;
     if (m_status == StatusSelected)
         updateCursorStyle();

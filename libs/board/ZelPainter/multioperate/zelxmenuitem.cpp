@@ -71,7 +71,8 @@ void ZelXMenuItem::updatePopupPosition(bool show)
         return;
     constexpr int Gap = 4 + 9;
     const QRect button = rectInView();
-    const QRect visible = m_view->mapFromScene(m_view->getVisibleSceneRect()).boundingRect();
+    const QRect visible =
+        m_view->mapFromScene(m_view->getVisibleSceneRect()).boundingRect() & m_view->viewport()->rect();
     QRect place = m_popup->geometry();
     place.moveLeft(button.x() + button.width() / 2 - place.width() / 2);
     place.moveTop(button.bottom() + 1 + Gap);
@@ -79,6 +80,9 @@ void ZelXMenuItem::updatePopupPosition(bool show)
     const int roomBelow = visible.bottom() - place.top();
     if (place.bottom() > visible.bottom() && roomAbove > roomBelow)
         place.moveBottom(button.top() - Gap);
+    // On a small board it may cover the bar, but all of it is in reach.
+    place.moveLeft(qMax(visible.left(), qMin(place.left(), visible.right() + 1 - place.width())));
+    place.moveTop(qMax(visible.top(), qMin(place.top(), visible.bottom() + 1 - place.height())));
     m_popup->setGeometry(place);
     m_popup->setVisible(show);
 }
@@ -93,9 +97,12 @@ bool ZelXMenuItem::isMouseOverItemOrPopup() const
 
 bool ZelXMenuItem::isCursorOver() const
 {
-    const QPoint cursor = QCursor::pos();
-    return m_popup->rect().contains(m_popup->mapFromGlobal(cursor)) ||
-           (m_view && rectInView().contains(m_view->viewport()->mapFromGlobal(cursor)));
+    return m_popup->rect().contains(m_popup->mapFromGlobal(QCursor::pos())) || isCursorOverItem();
+}
+
+bool ZelXMenuItem::isCursorOverItem() const
+{
+    return m_view && rectInView().contains(m_view->viewport()->mapFromGlobal(QCursor::pos()));
 }
 
 QRect ZelXMenuItem::rectInView() const
@@ -135,7 +142,7 @@ bool ZelXMenuItem::eventFilter(QObject *watched, QEvent *event)
             update();
             break;
         case QEvent::Hide:
-            update();
+            setHover(m_hover && isCursorOverItem()); // it may have been left under the popup
             break;
         default:
             break;

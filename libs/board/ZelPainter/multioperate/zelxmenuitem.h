@@ -54,7 +54,9 @@ protected:
 private:
     void click();
     void setHover(bool on);
+    /** Over the popup or the button. */
     bool isCursorOver() const;
+    bool isCursorOverItem() const;
     QRect rectInView() const;
     QString icon() const;
 

@@ -372,4 +372,5 @@ void Snapshot::seek(const QString &target, bool isRedo)
     }
     if (wasRedoPossible != !m_stacks.redo.isEmpty())
         announceRedo(!wasRedoPossible);
+    refreshSelection(); // the menu shows colours and locks
 }

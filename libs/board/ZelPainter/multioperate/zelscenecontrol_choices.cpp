@@ -1,0 +1,151 @@
+// What the user chooses in the floating menu, done to the selected items.
+
+#include "ZelBaseSupport/boardstatusmanager.h"
+#include "ZelPainterBase/paintparam.h"
+#include "multioperate/multioperate.h"
+#include "multioperate/selectionhandles.h"
+#include "multioperate/zelgraphicscontextmenu.h"
+#include "multioperate/zelscenecontrol.h"
+#include "statistics/buriedpointmanager.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/zelxshapegroup.h"
+
+namespace {
+
+// Codes of the shape catalogue
+constexpr int Arrow = 1003;
+constexpr int PartialCircle = 2316;
+
+/** Records carry widths and sizes in 8 bits. */
+bool isWidth(int value)
+{
+    return value >= 1 && value <= 255;
+}
+
+} // namespace
+
+/** One step of the user on the selection, which is unlocked for it. */
+template <typename Edit>
+void ZelSceneControl::editSelection(int operation, Edit edit)
+{
+    if (m_selected.isEmpty())
+        return;
+    if (isLockAll())
+        clickLockAll(false);
+    edit();
+    updateRange();
+    updateContextMenu();
+    secondaryEditorBuriedPoint(operation);
+}
+
+void ZelSceneControl::clickBorderColor(QColor color)
+{
+    editSelection(BuriedPointManager::EditColor, [&] {
+        const auto *group =
+            m_selected.size() == 1 ? dynamic_cast<ZelXShapeGroup *>(getOperatingData().first()) : nullptr;
+        if (group && group->getShapeLibType() == Arrow)
+            m_operate->changeLineAndFillColor(group->getShapes(), color); // its head is filled
+        else
+            m_operate->changeLineColor(getOperateData(), color);
+    });
+}
+
+void ZelSceneControl::clickBorderWidth(int width)
+{
+    if (isWidth(width))
+        editSelection(BuriedPointManager::EditLineWidth, [&] { m_operate->changeLineWidth(getOperateData(), width); });
+}
+
+void ZelSceneControl::clickLineStyle(LineStyle style)
+{
+    editSelection(BuriedPointManager::EditLineStyle, [&] { m_operate->changeLineStyle(getOperateData(), style); });
+}
+
+void ZelSceneControl::clickFillColor(QColor color)
+{
+    editSelection(BuriedPointManager::EditFillColor, [&] {
+        QList<ZelXShape *> items;
+        for (ZelXShape *item : getOperatingData()) {
+            const auto *group = dynamic_cast<ZelXShapeGroup *>(item);
+            if (!group) {
+                items += item;
+                continue;
+            }
+            for (ZelXShape *member : group->getShapes()) {
+                if (group->getShapeLibType() != PartialCircle || member->getType() == ShapeArc)
+                    items += member;
+            }
+        }
+        m_operate->changeFillColor(items, color);
+    });
+}
+
+void ZelSceneControl::clickFontColor(QColor color)
+{
+    if (ZelXShape *text = m_view->getInsertText()) {
+        if (m_scene->getBoardStatusManager()->getStatus() == 1)
+            m_scene->getPaintParam()->setTextColor(color);
+        text->setLineColor(color);
+        updateRange();
+        m_contextMenu->updateFontColorItem(text);
+        return;
+    }
+    editSelection(BuriedPointManager::EditColor, [&] { m_operate->changeFontColor(getOperatingData(), color); });
+}
+
+void ZelSceneControl::clickFontSize(int size)
+{
+    if (!isWidth(size))
+        return;
+    if (ZelXShape *text = m_view->getInsertText()) {
+        if (m_scene->getBoardStatusManager()->getStatus() == 1)
+            m_scene->getPaintParam()->setTextFontSize(size);
+        text->changePenWidth(size);
+        updateRange();
+        updateContextMenu();
+        return;
+    }
+    editSelection(BuriedPointManager::EditFontSize, [&] { m_operate->changeFontSize(getOperatingData(), size); });
+}
+
+void ZelSceneControl::clickLockAll(bool lock)
+{
+    const QList<ZelXShape *> items = getOperateData();
+    m_operate->setShapesLockAll(items, lock);
+    setSelectedData(items, false);
+    secondaryEditorBuriedPoint(lock ? BuriedPointManager::EditLock : BuriedPointManager::EditUnlock);
+}
+
+void ZelSceneControl::clickLockSize(bool lock)
+{
+    const QList<ZelXShape *> items = getOperateData();
+    m_operate->setShapesLockSize(items, lock);
+    setSelectedData(items, false);
+    secondaryEditorBuriedPoint(lock ? BuriedPointManager::EditLockSize : BuriedPointManager::EditUnlockSize);
+}
+
+void ZelSceneControl::clickCopy()
+{
+    const QList<ZelXShape *> copies = m_operate->copyShapes(getOperatingData());
+    if (!copies.isEmpty())
+        setSelectedData(copies, true);
+}
+
+void ZelSceneControl::clickClose()
+{
+    if (m_view->getInsertText()) {
+        m_view->clearOperation();
+        clearSelectedItems();
+        return;
+    }
+    if (m_view->getCurrentEditingText())
+        m_scene->clearFocus(); // ends the editing
+    setCurrentStatus(StatusSelected);
+    m_contextMenu->setTextFocus(nullptr);
+    closeContextMenu(true);
+    updateButtons(true);
+    secondaryEditorBuriedPoint(BuriedPointManager::EditFold);
+}
+
+void ZelSceneControl::onClickMatting() {}
