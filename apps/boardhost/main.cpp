@@ -8,6 +8,7 @@
 #include <QApplication>
 #include <QCommandLineParser>
 #include <QFile>
+#include <QLoggingCategory>
 #include <QMessageBox>
 #include <QScreen>
 #include <QTextStream>
@@ -28,6 +29,16 @@ void placeSideBySide(QWidget &left, QWidget &right)
     right.resize(left.size());
     left.move(screen.topLeft());
     right.move(screen.left() + screen.width() / 2, screen.top());
+}
+
+/** Warnings only. */
+void quietenLog()
+{
+    QString rules = QStringLiteral("*.debug=false\n*.info=false\n");
+    // Without a display Qt warns of each window that has a smallest size.
+    if (QGuiApplication::platformName() == "offscreen")
+        rules += "default.warning=false\n";
+    QLoggingCategory::setFilterRules(rules);
 }
 
 } // namespace
@@ -54,8 +65,11 @@ int main(int argc, char *argv[])
         QCoreApplication::translate("main", "Open a second window that shares the board with the first."));
     const QCommandLineOption homework(
         "homework", QCoreApplication::translate("main", "Open a board for homework, outside the class."));
-    parser.addOptions({scriptedDrawing, secondBoard, homework});
+    const QCommandLineOption verbose("verbose", QCoreApplication::translate("main", "Tell what the board does."));
+    parser.addOptions({scriptedDrawing, secondBoard, homework, verbose});
     parser.process(app);
+    if (!parser.isSet(verbose))
+        quietenLog();
     if (parser.isSet(scriptedDrawing)) {
         QCoreApplication::setApplicationName("boardhost-script"); // the user's own board and settings stay as they are
         QFile picture(parser.value(scriptedDrawing));

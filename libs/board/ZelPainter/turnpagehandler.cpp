@@ -8,6 +8,7 @@
 #include "commands/newcommands/commandchangepage.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelpainterlog.h"
 
 #include <QDebug>
 #include <QTimer>
@@ -38,7 +39,7 @@ TurnPageHandler::~TurnPageHandler()
 void TurnPageHandler::changeTotalPageNum(int width, int height, int count)
 {
     if (!m_view->isEmpty()) {
-        qInfo() << "fail to change total page num, view is not empty";
+        qCInfo(logBoard) << "fail to change total page num, view is not empty";
         return;
     }
     setLayout(count, width, height);
@@ -47,8 +48,8 @@ void TurnPageHandler::changeTotalPageNum(int width, int height, int count)
 void TurnPageHandler::reviseTotalPageCount(int count, int width, int height)
 {
     if (count != m_pageCount || width != m_pageWidth || height != m_pageHeight)
-        qInfo() << "reviseTotalPageCount -- origin:" << m_pageCount << m_pageWidth << m_pageHeight << "target:" << count
-                << width << height;
+        qCInfo(logBoard) << "reviseTotalPageCount -- origin:" << m_pageCount << m_pageWidth << m_pageHeight
+                         << "target:" << count << width << height;
     setLayout(count, width, height);
 }
 
@@ -121,7 +122,7 @@ bool TurnPageHandler::isTurnPageDisabled() const
 void TurnPageHandler::turnToPage(double page, bool send, bool animate)
 {
     if (!std::isfinite(page)) {
-        qWarning() << "no such page:" << page;
+        qCWarning(logBoard) << "no such page:" << page;
         return;
     }
     if (isTurning())
@@ -220,7 +221,7 @@ void TurnPageHandler::sendTurn()
     Board::CommandChangePage command(m_scene, m_view);
     command.setPage(m_targetPage);
     m_scene->cacheFootpath(command.serialize());
-    qInfo() << "turn to page: " << m_targetPage;
+    qCInfo(logBoard) << "turn to page: " << m_targetPage;
 }
 
 bool TurnPageHandler::mayNavigate(int neededPages) const
@@ -231,7 +232,7 @@ bool TurnPageHandler::mayNavigate(int neededPages) const
     if (!preview && (!m_scene->getHasAuthority() || m_pageCount < neededPages))
         return false;
     if (isTurnPageDisabled()) {
-        qInfo() << "limit student turn page";
+        qCInfo(logBoard) << "limit student turn page";
         return false;
     }
     return true;

@@ -5,6 +5,7 @@
 #include "ZelUtils/zelsettings.h"
 #include "ZelUtils/zeltrack.h"
 #include "popups/sliderbarwidget.h"
+#include "zelpainterlog.h"
 
 #include <QButtonGroup>
 #include <QMouseEvent>
@@ -365,7 +366,7 @@ QString ZelFontBox::settingsKey(const char *value) const
 void ZelFontBox::noteMissingSizes() const
 {
     if (!m_chalk && !m_sizeSelector && m_sizeGroup->buttons().isEmpty())
-        qInfo("slider nullptr");
+        qCInfo(logBoard, "slider nullptr");
 }
 
 bool ZelFontBox::check(const QButtonGroup *group, int id)

@@ -10,6 +10,7 @@
 #include "sync/boardchannelstate.h"
 #include "zelfontbox.h"
 #include "zelgraphicsview.h"
+#include "zelpainterlog.h"
 #include "zelx/zelxdatamgr.h"
 #include "zelx/zelxshape.h"
 #include "zelx/zelxshapegroup.h"
@@ -381,7 +382,7 @@ ZelGraphicsView *ZelGraphicsScene::getFirstView() const
 {
     const QList<QGraphicsView *> attached = views();
     if (attached.size() != 1 || !attached.first()) {
-        qWarning() << "current view is null";
+        qCWarning(logBoard) << "current view is null";
         return nullptr;
     }
     return qobject_cast<ZelGraphicsView *>(attached.first());
@@ -459,7 +460,7 @@ void ZelGraphicsScene::updateSceneSize()
 bool ZelGraphicsScene::event(QEvent *event)
 {
     if (event->type() == QEvent::WindowDeactivate && !isActive()) {
-        qInfo() << "ZelGraphicsScene is not active";
+        qCInfo(logBoard) << "ZelGraphicsScene is not active";
         event->accept();
         return true;
     }

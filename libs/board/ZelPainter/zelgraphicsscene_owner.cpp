@@ -4,6 +4,7 @@
 #include "ZelCoreEngine/coreengine.h"
 #include "sync/boardreceiver.h"
 #include "zelgraphicsview.h"
+#include "zelpainterlog.h"
 
 #include <QDataStream>
 #include <QDebug>
@@ -31,7 +32,7 @@ bool ZelGraphicsScene::isWbfOwner() const
         return true;
     if (m_wbfOwner.state == OneOwner && m_wbfOwner.uid == ZelEngine::CoreEngine::instance()->userId())
         return true;
-    qInfo() << "no permission to save the file." << m_wbfOwner.state << m_wbfOwner.uid;
+    qCInfo(logChannel) << "no permission to save the file." << m_wbfOwner.state << m_wbfOwner.uid;
     return false;
 }
 
@@ -86,11 +87,11 @@ void ZelGraphicsScene::recvWbfOwner(const QByteArray &record)
     WbfOwner owner;
     stream >> version >> owner.state >> owner.uid;
     if (version < oldestMessageVersion) {
-        qInfo() << "version error: " << version;
+        qCInfo(logChannel) << "version error: " << version;
         return;
     }
     if (stream.status() != QDataStream::Ok || owner.state < NoOwner || owner.state > SeveralOwners) {
-        qInfo() << "owner message ignored, state" << owner.state << "length" << record.size();
+        qCInfo(logChannel) << "owner message ignored, state" << owner.state << "length" << record.size();
         return;
     }
     m_wbfOwner = owner;
@@ -144,5 +145,6 @@ void ZelGraphicsScene::readWbsFileData(const QByteArray &stream)
         }
     }
     if (!isGood())
-        qInfo() << "recorded board stream ends early, at byte" << in.device()->pos() << "of" << stream.size();
+        qCInfo(logChannel) << "recorded board stream ends early, at byte" << in.device()->pos() << "of"
+                           << stream.size();
 }

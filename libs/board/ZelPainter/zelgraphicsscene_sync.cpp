@@ -14,6 +14,7 @@
 #include "sync/boardreceiver.h"
 #include "sync/boardsender.h"
 #include "zelgraphicsview.h"
+#include "zelpainterlog.h"
 #include "zelx/zelxdatamgr.h"
 #include "zelx/zelxshape.h"
 
@@ -304,7 +305,7 @@ void ZelGraphicsScene::startSender()
     m_sendThread = new QThread;
     connect(m_sendThread, &QThread::started, m_sender, &BoardSender::onStart);
     m_sender->moveToThread(m_sendThread);
-    qInfo() << "start send thread" << m_name;
+    qCInfo(logChannel) << "start send thread" << m_name;
     m_sendThread->start(QThread::InheritPriority);
 }
 
@@ -327,7 +328,7 @@ void ZelGraphicsScene::startReceiver()
     m_receiveThread = new QThread;
     connect(m_receiveThread, &QThread::started, m_receiver, &BoardReceiver::onStart);
     m_receiver->moveToThread(m_receiveThread);
-    qInfo() << "start recv thread" << m_name;
+    qCInfo(logChannel) << "start recv thread" << m_name;
     m_receiveThread->start(QThread::InheritPriority);
     if (!view)
         return;
@@ -370,7 +371,7 @@ void ZelGraphicsScene::setSceneName(const QString &name)
 
 int ZelGraphicsScene::regMoleCallback()
 {
-    qInfo() << "SceneName: " << m_name << "MoleRegistered: " << m_isFootpathRegistered;
+    qCInfo(logChannel) << "SceneName: " << m_name << "MoleRegistered: " << m_isFootpathRegistered;
     if (m_isFootpathRegistered || !m_isOnline)
         return 0;
     m_isFootpathRegistered = true;
@@ -379,7 +380,7 @@ int ZelGraphicsScene::regMoleCallback()
 
 int ZelGraphicsScene::regMoleCallback(const QString &path)
 {
-    qInfo() << "MoleRegistered: " << path;
+    qCInfo(logChannel) << "MoleRegistered: " << path;
     if (!m_isOnline || !hasOtherPaths())
         return 0;
     return ZELServerProxy::RegCmdCB_Footpath(OnMoleFootpath, path.toStdString());
@@ -387,7 +388,7 @@ int ZelGraphicsScene::regMoleCallback(const QString &path)
 
 int ZelGraphicsScene::unRegMoleCallback()
 {
-    qInfo() << "SceneName: " << m_name << "MoleUnRegistered: " << m_isFootpathRegistered;
+    qCInfo(logChannel) << "SceneName: " << m_name << "MoleUnRegistered: " << m_isFootpathRegistered;
     if (!m_isFootpathRegistered || !m_isOnline)
         return 0;
     m_isFootpathRegistered = false;
@@ -413,7 +414,7 @@ void ZelGraphicsScene::destoryObj()
     m_shapes.clear();
     delete m_dataMgr;
     m_dataMgr = nullptr;
-    qInfo() << "destruct board, name is: " << m_name;
+    qCInfo(logChannel) << "destruct board, name is: " << m_name;
     // unRegMoleCallback passes over offline boards. Left registered, the next board of this name would get no history.
     if (m_isFootpathRegistered)
         ZELServerProxy::UnRegCmdCB_Mole(m_name.toStdString());

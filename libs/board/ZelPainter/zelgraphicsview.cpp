@@ -25,6 +25,7 @@
 #include "turnpagehandler.h"
 #include "zelfontbox.h"
 #include "zelgraphicsscene.h"
+#include "zelpainterlog.h"
 #include "zelx/zelxavmgr.h"
 #include "zelx/zelxdatamgr.h"
 
@@ -62,7 +63,7 @@ ZelGraphicsView::ZelGraphicsView(QWidget *parent, double pageWidth, double pageH
     , m_resizeMode(mode)
 {
     createServices();
-    qInfo() << "construct view" << static_cast<void *>(this);
+    qCInfo(logBoard) << "construct view" << static_cast<void *>(this);
     g_allZelPainter.insert(++g_countZelPainter, this);
     m_shapeKit = std::make_unique<ZELShapeKit>(quint32(g_countZelPainter));
     m_shapeKit->setContentSize(pageWidth, pageHeight * pageCount);
@@ -158,7 +159,7 @@ ZelGraphicsView::~ZelGraphicsView()
         m_drawingCursorMgr->clearCursors();
         m_drawingCursorMgr->deleteLater();
     }
-    qInfo() << "destruct view" << static_cast<void *>(this);
+    qCInfo(logBoard) << "destruct view" << static_cast<void *>(this);
     delete m_sceneCtl;
     delete m_avMngr;
     delete m_msgBox;

@@ -10,6 +10,7 @@
 #include "multioperate/zelscenecontrol.h"
 #include "turnpagehandler.h"
 #include "zelgraphicsscene.h"
+#include "zelpainterlog.h"
 #include "zelx/zelxdatamgr.h"
 #include "zelx/zelxshape.h"
 
@@ -139,7 +140,7 @@ void ZelGraphicsView::wheelEvent(QWheelEvent *event)
         return;
     }
     if (turnPageDisabled()) {
-        qInfo() << "limit student scroll Blackboard";
+        qCInfo(logInput) << "limit student scroll Blackboard";
         return;
     }
     if (!getHasAuthority()) {
@@ -153,7 +154,7 @@ void ZelGraphicsView::wheelEvent(QWheelEvent *event)
     const double before = getCurrentTargetPageIndex();
     const double target = qBound(0.0, TurnPageHandler::rounded(before - pages), double(getPageNum() - 1));
     turnToPage(target, target != before, true);
-    qInfo() << "turn to page: " << target;
+    qCInfo(logInput) << "turn to page: " << target;
 }
 
 /** Fine wheels report parts of a notch, which wait here until they are a whole one. */

@@ -9,6 +9,7 @@
 #include "multioperate/zelscenecontrol.h"
 #include "statistics/buriedpointmanager.h"
 #include "zelgraphicsscene.h"
+#include "zelpainterlog.h"
 
 #include <QDebug>
 #include <QGestureEvent>
@@ -159,12 +160,12 @@ void ZelGraphicsView::turnByKnob(double pages)
     if (!scene || !scene->isCanScroll() || getPageNum() == 1)
         return;
     if (turnPageDisabled()) {
-        qInfo() << "limit student scroll Blackboard";
+        qCInfo(logInput) << "limit student scroll Blackboard";
         return;
     }
     if (!getHasAuthority())
         return;
     const double target = getCurrentTargetPageIndex() + pages;
     turnToPage(target, true, true);
-    qInfo() << "turn to page: " << target;
+    qCInfo(logInput) << "turn to page: " << target;
 }

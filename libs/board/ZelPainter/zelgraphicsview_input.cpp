@@ -13,6 +13,7 @@
 #include "multioperate/zelscenecontrol.h"
 #include "statistics/buriedpointmanager.h"
 #include "zelgraphicsscene.h"
+#include "zelpainterlog.h"
 #include "zelx/zelxdatamgr.h"
 
 #include <QApplication>
@@ -60,9 +61,9 @@ void logModifiers()
 {
     const Qt::KeyboardModifiers modifiers = QGuiApplication::keyboardModifiers();
     if (modifiers & Qt::AltModifier)
-        qInfo() << "mouse press : alt key is pressed";
+        qCInfo(logInput) << "mouse press : alt key is pressed";
     if (modifiers & Qt::ControlModifier)
-        qInfo() << "mouse press : ctrl key is pressed";
+        qCInfo(logInput) << "mouse press : ctrl key is pressed";
 }
 
 } // namespace
@@ -116,8 +117,8 @@ void ZelGraphicsView::routeToTool(const ZelXGesturePoint &point)
 void ZelGraphicsView::beginPress(const ZelXGesturePoint &point)
 {
     const BoardToolBase *tool = getBoardToolNew();
-    qInfo() << "mouse press currrent tool is " << inputMode()
-            << (tool ? QString::number(tool->getPaintMode()) : QStringLiteral("null")) << point.deviceType();
+    qCInfo(logInput) << "mouse press currrent tool is " << inputMode()
+                     << (tool ? QString::number(tool->getPaintMode()) : QStringLiteral("null")) << point.deviceType();
     SelectedManager *selected = selectedManager();
     const bool isTemporary = selected && selected->isSelectionPending();
     if ((!isTemporary && inputMode() != ZelPainterBase::ModeSelect) || hasOperate(point.globalPos().toPoint()))
@@ -258,7 +259,7 @@ void ZelGraphicsView::setModeAndType(Board::PaintMode mode, ShapeType type)
 {
     setInputMode(mode);
     m_shapeType = type;
-    qInfo() << "mode" << mode << "shapeType;" << type;
+    qCInfo(logInput) << "mode" << mode << "shapeType;" << type;
     setCursorStyle();
 }
 
@@ -272,7 +273,7 @@ void ZelGraphicsView::setModeEraserType(Board::PaintMode mode, EraserType type)
     }
     setInputMode(mode);
     m_eraserType = type;
-    qInfo() << "mode" << mode << "shapeType;" << m_shapeType;
+    qCInfo(logInput) << "mode" << mode << "shapeType;" << m_shapeType;
     if (ZelTouch::deviceType() != ZelTouch::TouchScreen)
         setCursorStyle();
 }

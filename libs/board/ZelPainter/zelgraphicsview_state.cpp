@@ -11,6 +11,7 @@
 #include "multioperate/zelgraphicscontextmenu.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
+#include "zelpainterlog.h"
 #include "zelx/zelxdatamgr.h"
 
 #include <QDebug>
@@ -265,7 +266,7 @@ int ZelGraphicsView::getItemCount() const
 void ZelGraphicsView::setClonable(bool on)
 {
     m_isClonable = on;
-    qInfo() << "clonable" << on;
+    qCInfo(logBoard) << "clonable" << on;
 }
 
 void ZelGraphicsView::finishDraw(const QString &key)

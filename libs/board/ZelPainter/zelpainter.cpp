@@ -7,6 +7,7 @@
 #include "ZelTouchSupport/vividipen.h"
 #include "imagehandler.h"
 #include "zelgraphicsscene.h"
+#include "zelpainterlog.h"
 #include "zelx/zelxdatamgr.h"
 
 #include <QDebug>
@@ -29,7 +30,7 @@ ZelPainter::ZelPainter(QWidget *parent, double pageWidth, double pageHeight, int
                        bool pinScrollBars, unsigned char deviceCode)
     : ZelGraphicsView(parent, pageWidth, pageHeight, pageCount, mode, pinScrollBars, deviceCode)
 {
-    qInfo() << "construct" << this;
+    qCInfo(logBoard) << "construct" << this;
     const ZelGraphicsScene *scene = getScene();
     if (const ImageHandler *images = scene->getImageHandler())
         connect(images, &ImageHandler::cutPictureFinished, this, &ZelPainter::cutPictureFinished);
@@ -40,7 +41,7 @@ ZelPainter::ZelPainter(QWidget *parent, double pageWidth, double pageHeight, int
 
 ZelPainter::~ZelPainter()
 {
-    qInfo() << "destruct" << this << getName();
+    qCInfo(logBoard) << "destruct" << this << getName();
 }
 
 void ZelPainter::initName(QString name, BoardType type, bool loadRemote)
@@ -56,7 +57,7 @@ void ZelPainter::initName(QString name, BoardType type, bool loadRemote)
     }
     scene->initName(name, type);
     if (isMainBoard && type == BoardClassroom && m_autosaveTimerId == 0) {
-        qInfo() << "auto save timer start";
+        qCInfo(logBoard) << "auto save timer start";
         if (ZelXDataMgr *documents = scene->getDataMgr())
             documents->deleteAutoSavedWbf();
         m_autosaveTimerId = startTimer(AutosaveInterval, Qt::CoarseTimer);
@@ -169,7 +170,7 @@ void ZelPainter::clearRequested()
 
 void ZelPainter::setPainterEnable(bool value)
 {
-    qInfo() << getUid() << " setHasAuthority " << value;
+    qCInfo(logBoard) << getUid() << " setHasAuthority " << value;
     if (ZelGraphicsScene *scene = getScene())
         scene->setHasAuthority(value);
     if (!value) {

@@ -6,6 +6,7 @@
 #include "imagehandler.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
+#include "zelpainterlog.h"
 #include "zelx/zelxdatamgr.h"
 
 #include <QAbstractButton>
@@ -101,7 +102,7 @@ void ZelPainter::initContent(QByteArray &document)
 
 void ZelPainter::clearLocalContent()
 {
-    qInfo() << "name: " << getName();
+    qCInfo(logDocuments) << "name: " << getName();
     clearOperation();
     if (ZelGraphicsScene *scene = getScene())
         scene->deleteAllPermanently(false);
@@ -148,7 +149,7 @@ void ZelPainter::loadWbfRequested(QString fileKey, QString fileUrl, QString wbfN
     const QStringList parts = fileKey.split(QLatin1Char('-'));
     if (parts.size() < 2)
         return;
-    qInfo() << "fileKey: " << fileKey << "fileUrl: " << fileUrl << wbfName << canDownload;
+    qCInfo(logDocuments) << "fileKey: " << fileKey << "fileUrl: " << fileUrl << wbfName << canDownload;
     const quint64 ownerId = canDownload ? Model::getLocalUserId() : parts[1].toULongLong();
     if (ZelXDataMgr *documents = getDataMgr())
         documents->onOpenWbfUrl(fileKey, ownerId, fileUrl, wbfName);

@@ -2,6 +2,7 @@
 
 #include "ZelUtils/zelsettings.h"
 #include "zelgraphicsscene.h"
+#include "zelpainterlog.h"
 
 #include <QDebug>
 #include <QHash>
@@ -81,7 +82,7 @@ void ZelPainterHelper::savePixmap(const QPixmap &pixmap)
 {
     static int count = 0;
     if (pixmap.isNull()) {
-        qInfo() << "pixmap is null";
+        qCInfo(logBoard) << "pixmap is null";
         return;
     }
     pixmap.save(QStringLiteral("%1/test_%2.png").arg(ZelSettings::instance()->getSaveAsFilesPath()).arg(count++));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ZelWidgets/zelmessagebox.h"
+#include "zelpainterlog.h"
 
 #include <QDebug>
 #include <QPointer>
@@ -18,7 +19,7 @@ public:
                     StandardButton defaultButton, std::shared_ptr<CustomMessageBoxPod> pod)
         : ZelMessageBox(parent, title, text, buttons, defaultButton, pod, Theme(theme))
     {
-        qInfo() << "message box" << title << text;
+        qCInfo(logBoard) << "message box" << title << text;
     }
 
     /** A box that deletes itself when it is closed, not yet shown. */
@@ -48,9 +49,9 @@ private:
                               StandardButtons buttons, StandardButton defaultButton)
     {
         ThemeMessageBox *box = createBox(parent, title, text, buttons, defaultButton, nullptr);
-        qInfo() << kind << "opens" << title << text;
+        qCInfo(logBoard) << kind << "opens" << title << text;
         const int answer = box->exec();
-        qInfo() << kind << "closed" << title << text;
+        qCInfo(logBoard) << kind << "closed" << title << text;
         return answer == 0 ? Cancel : StandardButton(answer);
     }
 };

@@ -12,6 +12,7 @@
 #include "statistics/buriedpointmanager.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelpainterlog.h"
 #include "zelx/zelxshape.h"
 
 #include <QDebug>
@@ -161,7 +162,7 @@ Board::CommandDraw *InputMngr::startDraw(const ZelXGesturePoint &point)
         type = tool->getShapeType();
     if (type == ShapeStroke && modifiers & Qt::AltModifier) {
         type = ShapeCircle;
-        qInfo() << "draw circle when alt-key pressed";
+        qCInfo(logInput) << "draw circle when alt-key pressed";
     }
     if (type == ShapeStroke && m_scene->isPressureLine() && (point.isPressureLine() || stylus) &&
         m_scene->getPaintParam()->getLineStyle() == LineSolid && !(modifiers & Qt::ShiftModifier))
@@ -275,8 +276,8 @@ void InputMngr::followPointer(Stroke &stroke, const ZelXGesturePoint &point)
     const QPointF scenePoint = m_view->transPtFromGesture2Scene(point);
     const QPointF step = scenePoint - stroke.scenePoint;
     if (std::abs(step.x()) > SuspiciousStep || std::abs(step.y()) > SuspiciousStep)
-        qInfo() << "exception draw point : previousPt" << stroke.globalPoint << stroke.scenePoint << "current pt "
-                << point.globalPos() << scenePoint;
+        qCInfo(logInput) << "exception draw point : previousPt" << stroke.globalPoint << stroke.scenePoint
+                         << "current pt " << point.globalPos() << scenePoint;
     stroke.scenePoint = scenePoint;
     stroke.globalPoint = point.globalPos();
     if (stroke.recogniser)
@@ -370,7 +371,7 @@ void InputMngr::scaleItem(QPointF scenePoint)
         m_scaleAnchor = scenePoint;
     const double way = distance(m_scaleAnchor, scenePoint);
     if (!m_recognisedScaling && way < ShakeRange) {
-        qInfo() << "scaleItem anti-shake2438." << way;
+        qCInfo(logInput) << "scaleItem anti-shake2438." << way;
         return;
     }
     if (MultiOperate *operate = multiOperate())

@@ -1,5 +1,7 @@
 #include "interface/zelmix.h"
 
+#include "zelpainterlog.h"
+
 #include <QDebug>
 #include <QFile>
 #include <QImageReader>
@@ -18,7 +20,7 @@ QByteArray ZelMix::cryptFile(const QString path)
 {
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly)) {
-        qInfo() << "cryptFile: read file error " << file.errorString();
+        qCInfo(logDocuments) << "cryptFile: read file error " << file.errorString();
         return QByteArray();
     }
     return crypt(file.readAll());

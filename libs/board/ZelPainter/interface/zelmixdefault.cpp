@@ -3,6 +3,7 @@
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelUtils/rc4.h"
 #include "ZelUtils/zelsettings.h"
+#include "zelpainterlog.h"
 
 #include <QDateTime>
 #include <QDebug>
@@ -37,8 +38,8 @@ QByteArray withCipher(const Run &run)
 {
     const QByteArray key = documentKey();
     if (key.isEmpty()) {
-        qWarning() << "no document key: the setting" << documentKeySetting << "needs" << documentKeyLetters
-                   << "printable ASCII characters";
+        qCWarning(logDocuments) << "no document key: the setting" << documentKeySetting << "needs" << documentKeyLetters
+                                << "printable ASCII characters";
         return QByteArray();
     }
     Rc4 cipher;

@@ -14,6 +14,7 @@
 #include "statistics/buriedpointmanager.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelpainterlog.h"
 #include "zelx/zelxshape.h"
 #include "zelx/zelxshapegroup.h"
 
@@ -259,7 +260,7 @@ void MultiOperate::deleteShapes(const QList<ZelXShape *> &shapes)
     const QList<ZelXShape *> deletable = filtered(shapes, [](ZelXShape *shape) { return shape->canDelete(); });
     if (deletable.isEmpty())
         return;
-    qInfo() << "delete shapes :" << deletable.size();
+    qCInfo(logBoard) << "delete shapes :" << deletable.size();
     m_scene->addModifiedItems(deletable);
     forEachCommand(deletable, [this](const QList<ZelXShape *> &part) {
         if (auto *command = make<CommandDelete2>(TypeDelete2)) {

@@ -8,6 +8,7 @@
 #include "statistics/buriedpointmanager.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelpainterlog.h"
 #include "zelx/ubgeometryutils.h"
 #include "zelx/zelxshapegroup.h"
 
@@ -122,7 +123,7 @@ void ZelSceneControl::rollPage(double pages)
     if (!m_view->getHasAuthority() || !m_scene->isItemMovable())
         return;
     if (m_view->turnPageDisabled()) {
-        qInfo() << "limit student turn page";
+        qCInfo(logBoard) << "limit student turn page";
         return;
     }
     const bool isSent = m_scene->getName() != QLatin1String("SaveAndShareWbfFileDialog");

@@ -6,6 +6,7 @@
 #include "commands/newcommands/commandchangepage.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelpainterlog.h"
 #include "zelx/zelxdatamgr.h"
 
 #include <QDebug>
@@ -56,7 +57,7 @@ void BoardPlayer::playPageTurn(quint64 sourceUid, const QByteArray &record, bool
     if (isOwnTurn && isRealTimeData)
         return;
     if (record.size() < completeSize || !qIsFinite(page)) {
-        qWarning() << "page record dropped, size:" << record.size() << "page:" << page;
+        qCWarning(logChannel) << "page record dropped, size:" << record.size() << "page:" << page;
         return;
     }
     turnPage(page, sourceUid, isRealTimeData);

@@ -5,6 +5,7 @@
 #include "ZelBaseSupport/onlyoninstancepersonwhite.h"
 #include "ZelCoreEngine/serverproxysignals.h"
 #include "sync/boardchannelstate.h"
+#include "zelpainterlog.h"
 
 #include <QDebug>
 #include <QMetaMethod>
@@ -130,7 +131,8 @@ void BoardReceiver::onMoleFootpath(MessageProcessor::FootpathUnit_s *unit)
     const QString path = QString::fromStdString(footpath.path);
     const bool isClear = footpath.kind == FootpathDeleteAll;
     if (isClear) {
-        qInfo() << "clear all ; uid" << unit->sourceUid << "cid" << unit->classroomId << "groudid" << unit->groupId;
+        qCInfo(logChannel) << "clear all ; uid" << unit->sourceUid << "cid" << unit->classroomId << "groudid"
+                           << unit->groupId;
         emit signalClearBoardData(path);
     } else {
         emit signalRecvBoardData(unit->sourceUid, path, boardRecords(footpath), unit->history == 0);

@@ -8,6 +8,7 @@
 #include "ZelUtils/zelsettings.h"
 #include "sync/boardchannelstate.h"
 #include "zelgraphicsscene.h"
+#include "zelpainterlog.h"
 
 #include <QDebug>
 #include <QThread>
@@ -136,8 +137,8 @@ void BoardSender::sendCacheData()
         return;
     if (sendBoardData(m_path, m_cache, FootpathBoardRecord, FootpathRecords, m_isSendBack)) {
         ++m_sendCount;
-        qInfo() << "send count:" << m_sendCount << "item count:" << m_cache.size() << "path:" << m_path
-                << "uid:" << m_localUid;
+        qCInfo(logChannel) << "send count:" << m_sendCount << "item count:" << m_cache.size() << "path:" << m_path
+                           << "uid:" << m_localUid;
     } else {
         // Undo waits for every record to come back, also where there is nobody to send it to.
         for (const QByteArray &record : qAsConst(m_cache))
@@ -157,7 +158,7 @@ void BoardSender::onSend(bool isDeleteAll)
 void BoardSender::onClearRemoteData(QString path)
 {
     sendDeleteAll(path);
-    qInfo() << "delete all, path:" << path;
+    qCInfo(logChannel) << "delete all, path:" << path;
 }
 
 /** Records made before the clearing leave first. The sender has cleared already and needs no echo. */

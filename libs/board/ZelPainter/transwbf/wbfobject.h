@@ -1,6 +1,7 @@
 #pragma once
 
 #include "commands/newcommands/taggedbinary.h"
+#include "zelpainterlog.h"
 #include "zelx/zelxtypes.h"
 
 #include <QDataStream>
@@ -152,7 +153,7 @@ struct _tagPixmap
         QPixmap pixmap;
         pixmap.loadFromData(picture.bytes);
         if (pixmap.isNull())
-            qWarning() << "pixmap is null";
+            qCWarning(logBoard) << "pixmap is null";
         return pixmap;
     }
 };

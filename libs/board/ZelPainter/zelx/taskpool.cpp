@@ -1,5 +1,7 @@
 #include "zelx/taskpool.h"
 
+#include "zelpainterlog.h"
+
 #include <QDebug>
 
 #include <algorithm>
@@ -20,7 +22,7 @@ void TaskPool::enqueue(std::function<void()> task)
     {
         std::lock_guard<std::mutex> lock(m_mutex);
         if (m_stopped) {
-            qInfo() << "task pool is stoped";
+            qCInfo(logDocuments) << "task pool is stoped";
             return;
         }
         m_tasks.push(std::move(task));

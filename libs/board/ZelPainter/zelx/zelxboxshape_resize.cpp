@@ -1,5 +1,6 @@
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelpainterlog.h"
 #include "zelx/geometrydata.h"
 #include "zelx/zelxboxshape.h"
 
@@ -116,13 +117,13 @@ void ZelXBoxShape::scaleFreely(QPointF point)
     if (view && !view->getVisibleSceneRect().contains(rect)) {
         if (hasLast)
             rect = m_freeScale.lastRect;
-        qWarning() << "newSceneRectF out of view screen.";
+        qCWarning(logBoard) << "newSceneRectF out of view screen.";
     }
     if (rect.width() < freeScaleMinimum || rect.height() < freeScaleMinimum) {
         if (hasLast)
             rect = m_freeScale.lastRect;
         if (m_resizeBy == Corners)
-            qWarning() << "newSceneRectF out of the minimum region.";
+            qCWarning(logBoard) << "newSceneRectF out of the minimum region.";
     }
     m_freeScale.lastRect = rect;
     setBox(rect.topLeft(), rect.bottomRight());

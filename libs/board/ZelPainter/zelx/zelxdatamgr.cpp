@@ -7,6 +7,7 @@
 #include "interface/zelmix.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelpainterlog.h"
 #include "zelx/wbfreader.h"
 #include "zelx/zelxshape.h"
 
@@ -54,7 +55,7 @@ ZelMix *ZelXDataMgr::mixService() const
 
 void ZelXDataMgr::warnOverSize()
 {
-    qInfo() << "image is over size";
+    qCInfo(logDocuments) << "image is over size";
     if (m_view && m_view->getMsgBoxMngr())
         m_view->getMsgBoxMngr()->showExceedPixmapCount(m_scene ? m_scene->getParentWidget() : nullptr);
 }
@@ -81,11 +82,11 @@ void ZelXDataMgr::openNext()
 bool ZelXDataMgr::load(QByteArray &data)
 {
     if (!m_view) {
-        qInfo() << "load wbf file when view is destoryed";
+        qCInfo(logDocuments) << "load wbf file when view is destoryed";
         return false;
     }
     if (m_reading) {
-        qInfo() << "another document is being read";
+        qCInfo(logDocuments) << "another document is being read";
         return false;
     }
     const QPointer<ZelXDataMgr> self(this);
@@ -112,13 +113,13 @@ bool ZelXDataMgr::load(QString fileName, bool crypt)
         return false;
     if (crypt && !encipher(mixService(), bytes))
         return false;
-    qInfo() << "load local wbf fileName" << fileName << "fileSize: " << bytes.size();
+    qCInfo(logDocuments) << "load local wbf fileName" << fileName << "fileSize: " << bytes.size();
     return load(bytes);
 }
 
 void ZelXDataMgr::setPainterContent(QByteArray &data, bool showProgress)
 {
-    qInfo() << (m_view ? m_view->getUid() : 0) << "setPainterContent, data size" << data.size();
+    qCInfo(logDocuments) << (m_view ? m_view->getUid() : 0) << "setPainterContent, data size" << data.size();
     const QByteArray document = data;
     inTurn([this, document, showProgress] { replaceContent(document, showProgress); });
 }
@@ -150,7 +151,7 @@ bool ZelXDataMgr::save(QString fileName, unsigned int flags, bool crypt)
     QByteArray bytes;
     writeToBytes(bytes, flags);
     if (bytes.isEmpty() || (crypt && !encipher(mixService(), bytes))) {
-        qInfo() << "no document to save as" << fileName;
+        qCInfo(logDocuments) << "no document to save as" << fileName;
         return false;
     }
     {
@@ -167,7 +168,7 @@ bool ZelXDataMgr::save(QString fileName, QByteArray data)
 {
     // That is what a host gets for a board that cannot be stored. The file may hold the last one that could.
     if (data.isEmpty()) {
-        qInfo() << "no document to save as" << fileName;
+        qCInfo(logDocuments) << "no document to save as" << fileName;
         return false;
     }
     if (!replaceFile(fileName, data))
@@ -188,7 +189,7 @@ void ZelXDataMgr::writeToBytes(QByteArray &out, unsigned int flags)
 
 void ZelXDataMgr::getPainterContent(QByteArray &out)
 {
-    qInfo() << (m_view ? m_view->getUid() : 0) << "getPainterContent, data size" << out.size();
+    qCInfo(logDocuments) << (m_view ? m_view->getUid() : 0) << "getPainterContent, data size" << out.size();
     writeToBytes(out, 0);
 }
 
@@ -233,7 +234,7 @@ bool ZelXDataMgr::encipher(ZelMix *mix, QByteArray &bytes)
         return true;
     bytes = mix->crypt(bytes);
     if (bytes.isEmpty())
-        qWarning() << "the document cannot be enciphered";
+        qCWarning(logDocuments) << "the document cannot be enciphered";
     return !bytes.isEmpty();
 }
 
@@ -241,13 +242,13 @@ bool ZelXDataMgr::readFile(const QString &fileName, QByteArray &bytes)
 {
     QFile file(fileName);
     if (!file.open(QIODevice::ReadOnly)) {
-        qInfo() << "fail to open file: " << fileName << file.errorString();
+        qCInfo(logDocuments) << "fail to open file: " << fileName << file.errorString();
         return false;
     }
-    qInfo() << "success to open file: " << fileName;
+    qCInfo(logDocuments) << "success to open file: " << fileName;
     bytes = file.readAll();
     if (file.error() != QFile::NoError)
-        qInfo() << "fail to read file: " << fileName << file.errorString();
+        qCInfo(logDocuments) << "fail to read file: " << fileName << file.errorString();
     return file.error() == QFile::NoError;
 }
 
@@ -255,7 +256,7 @@ bool ZelXDataMgr::readFile(const QString &fileName, QByteArray &bytes)
 bool ZelXDataMgr::replaceFile(const QString &fileName, const QByteArray &bytes)
 {
     const auto report = [&fileName](const char *problem, const QFileDevice &file) {
-        qInfo() << problem << fileName << file.errorString();
+        qCInfo(logDocuments) << problem << fileName << file.errorString();
         return false;
     };
     const QFileInfo target(fileName);

@@ -7,6 +7,7 @@
 #include "interface/zelmix.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelpainterlog.h"
 
 #include <QDateTime>
 #include <QDebug>
@@ -75,7 +76,7 @@ void ZelXDataMgr::autosaveWbf(bool async)
     if (!m_autosaveEnabled || !m_scene->isDataModified() || !m_scene->isWbfOwner())
         return;
 
-    qInfo() << "auto save begin";
+    qCInfo(logDocuments) << "auto save begin";
     if (type == LocalLesson) {
         saveToFile(boardEditorName, ZelEngine::CoreEngine::instance()->userId());
     } else {
@@ -83,7 +84,7 @@ void ZelXDataMgr::autosaveWbf(bool async)
         const QString name = state ? state->getName(false) : QString();
         saveAsync(shapes, autosaveFileName(true, name, model->getClassroomId()), QString(), 0, async, false);
     }
-    qInfo() << "auto save end";
+    qCInfo(logDocuments) << "auto save end";
 }
 
 /**
@@ -95,7 +96,7 @@ bool ZelXDataMgr::saveAsync(QList<ZelXShape *> shapes, QString tempPath, QString
 {
     ZelMix *mix = mixService();
     if (crypt && mix && !mix->hasDocumentKey()) {
-        qWarning() << "without a document key the board is not saved to" << tempPath;
+        qCWarning(logDocuments) << "without a document key the board is not saved to" << tempPath;
         return false;
     }
     if (!async) {
@@ -153,7 +154,7 @@ bool ZelXDataMgr::moveFile(const QString &from, const QString &to)
 {
     if (std::rename(QFile::encodeName(from).constData(), QFile::encodeName(to).constData()) == 0)
         return true;
-    qInfo() << "fail to rename file: " << from << to;
+    qCInfo(logDocuments) << "fail to rename file: " << from << to;
     return false;
 }
 
@@ -169,7 +170,7 @@ void ZelXDataMgr::loadAutosavedWbf()
         if (!QFileInfo::exists(name))
             continue;
         if (!load(name, true))
-            qInfo() << "fail to load autosaved wbf";
+            qCInfo(logDocuments) << "fail to load autosaved wbf";
         return;
     }
 }
@@ -182,7 +183,7 @@ void ZelXDataMgr::deleteAutoSavedWbf()
         if (file.lastModified().daysTo(now) <= daysToKeep)
             continue;
         QFile::remove(file.filePath());
-        qInfo() << "remove file: " << file.filePath();
+        qCInfo(logDocuments) << "remove file: " << file.filePath();
     }
 }
 

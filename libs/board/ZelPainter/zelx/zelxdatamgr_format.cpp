@@ -7,6 +7,7 @@
 #include "interface/zelmix.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelpainterlog.h"
 #include "zelx/wbfreader.h"
 #include "zelx/zelxunknowtypeshpe.h"
 
@@ -64,7 +65,7 @@ void ZelXDataMgr::writeWbf(QList<ZelXShape *> &shapes, QByteArray &out, int page
     const QByteArray inner = writeInnerBlock(shapes, pageCount, flags, clipboard);
     if (!inner.isEmpty())
         out = wrapInnerBlock(inner, clipboard ? nullptr : mixService());
-    qInfo() << "black board old write wbf wbf data size" << out.size();
+    qCInfo(logDocuments) << "black board old write wbf wbf data size" << out.size();
 }
 
 QByteArray ZelXDataMgr::writeInnerBlock(const QList<ZelXShape *> &shapes, int pageCount, unsigned int flags,
@@ -92,7 +93,7 @@ QByteArray ZelXDataMgr::writeInnerBlock(const QList<ZelXShape *> &shapes, int pa
             ++count;
     }
     if (count > std::numeric_limits<quint16>::max()) {
-        qWarning() << "the board has more items than a document can hold";
+        qCWarning(logDocuments) << "the board has more items than a document can hold";
         return QByteArray();
     }
     qToBigEndian(quint16(count), inner.data() + recordCountOffset);
@@ -137,7 +138,7 @@ bool ZelXDataMgr::openDocument(const QByteArray &data, QByteArray &inner, WbfHea
         if (header.read(reader))
             return true;
     }
-    qWarning() << "unsupported wbf, version error!";
+    qCWarning(logDocuments) << "unsupported wbf, version error!";
     return false;
 }
 
@@ -268,14 +269,14 @@ void ZelXDataMgr::readRecords(WbfReader &reader, int count, const QPointer<ZelGr
         const QByteArray record = reader.readBytes(qMax(length, recordPrefixLength) - recordPrefixLength);
         points += pointsIn(type, record);
         if (points > mostPoints) {
-            qWarning() << "too many points in this document, items left out:" << count - i;
+            qCWarning(logDocuments) << "too many points in this document, items left out:" << count - i;
             return;
         }
         ZelXShape *shape = nullptr;
         if (reader.isOk() && length >= recordPrefixLength)
             shape = ZelXShape::createFromData(type, record, ZelXShape::TransMatrix(), m_scene, true, false);
         if (!shape) {
-            qWarning() << "unsupported wfb item,abort loading";
+            qCWarning(logDocuments) << "unsupported wfb item,abort loading";
             return;
         }
         addReadShape(shape, baseLayer, view);

@@ -3,6 +3,7 @@
 #include "ZelPainterBase/painttypes.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelpainterlog.h"
 #include "zelx/zelxpixmap.h"
 
 #include <QDebug>
@@ -36,8 +37,8 @@ bool ZelXDataMgr::isImageOverSize(double newPixels, unsigned int)
     const double total = newPixels;
     if (total <= limit)
         return false;
-    qInfo() << "boardType: " << boardType << "newImageBytes: " << qint64(newPixels)
-            << "totalPixelSize: " << qint64(total);
+    qCInfo(logDocuments) << "boardType: " << boardType << "newImageBytes: " << qint64(newPixels)
+                         << "totalPixelSize: " << qint64(total);
     return true;
 }
 

@@ -3,6 +3,7 @@
 #include "ZelPainterBase/paintparam.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelpainterlog.h"
 #include "zelx/ubgeometryutils.h"
 #include "zelx/zelxrecord.h"
 
@@ -79,7 +80,7 @@ bool ZelXLinearShape::isUsablePoint(QPointF point)
 {
     if (UBGeometryUtils::isBoardPoint(point))
         return true;
-    qWarning() << "invalid point" << point;
+    qCWarning(logBoard) << "invalid point" << point;
     return false;
 }
 
@@ -87,7 +88,7 @@ bool ZelXLinearShape::isUsableGeometry(QPointF p1, QPointF p2) const
 {
     if (UBGeometryUtils::isBoardPoint(p1) && UBGeometryUtils::isBoardPoint(p2))
         return true;
-    qWarning() << "stored item without usable geometry:" << m_type << m_itemId.toString();
+    qCWarning(logBoard) << "stored item without usable geometry:" << m_type << m_itemId.toString();
     return false;
 }
 

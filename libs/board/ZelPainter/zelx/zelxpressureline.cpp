@@ -2,6 +2,7 @@
 
 #include "transwbf/wbfobject.h"
 #include "zelgraphicsscene.h"
+#include "zelpainterlog.h"
 #include "zelx/curvegenerator.h"
 #include "zelx/zelxpressurelineitem.h"
 #include "zelx/zelxpressurelinestroke.h"
@@ -117,8 +118,8 @@ void ZelXPressureLine::drawingTPt(const ZelXTabletPoint &point)
     }
     const QPointF step = point.pos() - m_points.last().pos();
     if (std::abs(step.x()) > suspiciousStep || std::abs(step.y()) > suspiciousStep)
-        qInfo() << "exception draw point : previousPt" << m_points.last().pos() << "current pt " << point.pos()
-                << m_straightUsed;
+        qCInfo(logBoard) << "exception draw point : previousPt" << m_points.last().pos() << "current pt " << point.pos()
+                         << m_straightUsed;
     addPoint(point);
     m_outlineItem->setStraight(QPolygonF());
     growOutline(point);

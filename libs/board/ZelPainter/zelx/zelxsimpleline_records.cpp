@@ -1,3 +1,4 @@
+#include "zelpainterlog.h"
 #include "zelx/ubgeometryutils.h"
 #include "zelx/zelxrecord.h"
 #include "zelx/zelxsimpleline.h"
@@ -41,16 +42,16 @@ void ZelXSimpleLine::deserialize(QDataStream &stream)
     // An unusable first point becomes the origin. Without a usable second one, the line has no length there.
     QPointF first, second;
     if (record.points.size() != 2) {
-        qInfo() << "ZelXSimpleLine point count is not two";
+        qCInfo(logBoard) << "ZelXSimpleLine point count is not two";
     } else {
         first = record.points[0];
         second = record.points[1];
         if (!UBGeometryUtils::isFinitePoint(first)) {
-            qInfo() << "ZelXSimpleLine point is invalid point";
+            qCInfo(logBoard) << "ZelXSimpleLine point is invalid point";
             first = QPointF();
         }
         if (!UBGeometryUtils::isFinitePoint(second)) {
-            qInfo() << "ZelXSimpleLine point is invalid point";
+            qCInfo(logBoard) << "ZelXSimpleLine point is invalid point";
             first = second = QPointF();
         }
     }

@@ -1,4 +1,5 @@
 #include "zelgraphicsscene.h"
+#include "zelpainterlog.h"
 #include "zelx/geometrydata.h"
 #include "zelx/zelxsimpleline.h"
 
@@ -15,7 +16,7 @@ QByteArray ZelXSimpleLine::keepGeometryData(QPointF p1, QPointF p2, bool compact
 
 QByteArray ZelXSimpleLine::calcuSizeStart(QRectF rect, int handle, bool compact, bool freeScale)
 {
-    qInfo() << "====calcuSizeStart====" << freeScale;
+    qCInfo(logBoard) << "====calcuSizeStart====" << freeScale;
     // A locked line goes back to it after each step.
     keepGeometryData(sceneEnd(), sceneStart(), compact);
     if (freeScale) {

@@ -1,6 +1,7 @@
 #include "zelx/zelxstrokebase.h"
 
 #include "zelgraphicsscene.h"
+#include "zelpainterlog.h"
 #include "zelx/ubgeometryutils.h"
 #include "zelx/zelxrecord.h"
 
@@ -93,7 +94,8 @@ void ZelXStrokeBase::deserialize(QDataStream &stream)
 
 void ZelXStrokeBase::warnOfRecord(const char *fault)
 {
-    qWarning().noquote() << "stroke record" << fault << ", type:" << m_type << ", item:" << getItemId().toString();
+    qCWarning(logBoard).noquote() << "stroke record" << fault << ", type:" << m_type
+                                  << ", item:" << getItemId().toString();
 }
 
 /** Draws a whole stroke at once: the same curve as point by point, without showing each step. */

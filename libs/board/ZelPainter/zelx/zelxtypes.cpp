@@ -1,6 +1,7 @@
 #include "zelx/zelxtypes.h"
 
 #include "shapekit/sktypes.h"
+#include "zelpainterlog.h"
 
 #include <QDataStream>
 #include <QDebug>
@@ -43,7 +44,7 @@ ZelXUuid::ZelXUuid(const QString &text)
 {
     const QStringList parts = text.split(QLatin1Char('-'));
     if (parts.size() != 4) {
-        qInfo() << "ZelXUuid::ZelXUuid -- error id" << text;
+        qCInfo(logBoard) << "ZelXUuid::ZelXUuid -- error id" << text;
         return;
     }
     m_userId = parts[0].toULongLong();

@@ -4,6 +4,7 @@
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelpainterlog.h"
 #include "zelx/zelxshape.h"
 
 #include <QDataStream>
@@ -22,7 +23,7 @@ void CommandDelete::doCommand()
     if (m_done)
         return;
     m_done = true;
-    qInfo() << "delete items, count :" << m_items.size() << "commandId :" << toKeyString();
+    qCInfo(logBoard) << "delete items, count :" << m_items.size() << "commandId :" << toKeyString();
 
     QList<ZelXShape *> deselected;
     QSet<ZelXShape *> known;

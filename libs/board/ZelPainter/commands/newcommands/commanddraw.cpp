@@ -8,6 +8,7 @@
 #include "statistics/performancestatistics.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelpainterlog.h"
 #include "zelx/zelxpressureline.h"
 #include "zelx/zelxshapegroup.h"
 #include "zelx/zelxtraceline.h"
@@ -42,7 +43,8 @@ void CommandDraw::drawPt(ShapeType type, const ZelXTabletPoint &point, bool)
     m_lineColor = param->getLineColor();
     m_dashPattern = ZelGraphicsView::getLineStyleData(param->getLineStyle(), m_penWidth);
     m_pressModifiers = QGuiApplication::keyboardModifiers();
-    qInfo() << "create item : " << type << ";ctrl is pressed : " << m_pressModifiers.testFlag(Qt::ControlModifier);
+    qCInfo(logBoard) << "create item : " << type
+                     << ";ctrl is pressed : " << m_pressModifiers.testFlag(Qt::ControlModifier);
 
     m_pendingPoints = {point};
 }

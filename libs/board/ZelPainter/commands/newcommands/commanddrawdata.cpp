@@ -5,6 +5,7 @@
 #include "commands/newcommands/recordentries.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelpainterlog.h"
 #include "zelx/ubgeometryutils.h"
 #include "zelx/zelxstrokebase.h"
 
@@ -118,7 +119,7 @@ void CommandDraw::readStart(QDataStream &stream)
         m_lockFlags;
     const ZelXTabletPoint point(QPointF(m_scene->recoveryX(x), m_scene->recoveryY(y)));
     if (stream.status() != QDataStream::Ok || !isFinite(point)) {
-        qWarning() << "draw record without a place on the board" << toKeyString();
+        qCWarning(logBoard) << "draw record without a place on the board" << toKeyString();
         return;
     }
     // Items made here later must not take an id that this user has used elsewhere.

@@ -1,6 +1,7 @@
 #include "commands/newcommands/commandskinimage.h"
 
 #include "zelgraphicsscene.h"
+#include "zelpainterlog.h"
 #include "zelx/zelxpixmap.h"
 
 #include <QDataStream>
@@ -43,8 +44,8 @@ void CommandSkinImage::deserialize(QDataStream &stream, bool isRealTime)
         return;
     }
     if (length > stream.device()->bytesAvailable()) {
-        qWarning() << "background record announces" << length << "bytes, but holds"
-                   << stream.device()->bytesAvailable();
+        qCWarning(logBoard) << "background record announces" << length << "bytes, but holds"
+                            << stream.device()->bytesAvailable();
         return;
     }
     if (!m_scene->getSkin()) {

@@ -7,6 +7,7 @@
 #include "commands/newcommands/snapshot.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelpainterlog.h"
 
 #include <QDebug>
 
@@ -40,8 +41,8 @@ bool Snapshot::addRemoteCommand(const QByteArray &record, bool isRealTimeData)
     CommandHeader *command = parseCommand(record, isRealTimeData, m_scene, view);
     if (!command) {
         if (!isPageRecord(record))
-            qWarning() << "record dropped: type" << (record.isEmpty() ? -1 : int(quint8(record.at(0)))) << "length"
-                       << record.size();
+            qCWarning(logBoard) << "record dropped: type" << (record.isEmpty() ? -1 : int(quint8(record.at(0))))
+                                << "length" << record.size();
         return false;
     }
     takeRecord(command, record, isRealTimeData);

@@ -1,5 +1,7 @@
 #include "commands/newcommands/taggedbinary.h"
 
+#include "zelpainterlog.h"
+
 #include <QDebug>
 
 namespace Board {
@@ -31,7 +33,7 @@ QDataStream &operator>>(QDataStream &stream, UUID &uuid)
     stream >> block;
     uuid.id = QUuid::fromRfc4122(block.bytes);
     if (uuid.id.isNull()) {
-        qWarning() << "read UUID error";
+        qCWarning(logBoard) << "read UUID error";
         uuid.id = QUuid::createUuid();
     }
     return stream;

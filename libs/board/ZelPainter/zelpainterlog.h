@@ -1,0 +1,12 @@
+#pragma once
+
+#include "zelpainterglobal.h"
+
+#include <QLoggingCategory>
+
+// What the library tells of its work. Hosts choose by the names: zel.board, zel.input, zel.channel, zel.documents.
+ZELPAINTER_EXPORT const QLoggingCategory &logBoard();
+ZELPAINTER_EXPORT const QLoggingCategory &logInput();
+/** What goes to the class and comes from it. */
+ZELPAINTER_EXPORT const QLoggingCategory &logChannel();
+ZELPAINTER_EXPORT const QLoggingCategory &logDocuments();
