@@ -1,6 +1,7 @@
 #include "turnpagehandler.h"
 
 #include "LinkEngine/model.h"
+#include "ZelBaseSupport/drawingcursormgr.h"
 #include "ZelBaseSupport/userlabelmgr.h"
 #include "ZelUtils/classroomconfig.h"
 #include "ZelUtils/organization.h"
@@ -140,6 +141,8 @@ void TurnPageHandler::turnToPage(double page, bool send, bool animate)
         sendTurn();
     if (moved && m_view->getUserLabelMgr())
         m_view->getUserLabelMgr()->hideVisibleLabels();
+    if (moved && m_view->getDrawingCursorMgr())
+        m_view->getDrawingCursorMgr()->hideAllCursors();
 }
 
 /** Says whether there is a way to go. */

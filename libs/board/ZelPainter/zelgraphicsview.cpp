@@ -95,7 +95,6 @@ ZelGraphicsView::ZelGraphicsView(QWidget *parent, double pageWidth, double pageH
     setModeAndType(ZelPainterBase::ModeView, ShapeStroke);
     setMouseTracking(true);
     setViewportUpdateMode(QGraphicsView::MinimalViewportUpdate);
-    connect(m_userLabelMgr, &UserLabelMgr::updateView, this, &ZelGraphicsView::onUpdateView);
     setAttribute(Qt::WA_AcceptTouchEvents);
     setFocus();
     scene->setItemIndexMethod(QGraphicsScene::NoIndex);

@@ -98,6 +98,34 @@ private slots:
         QTRY_VERIFY(lesson.second->scene()->getShapeCountZelx() == 19 && areEqual(a, *lesson.second));
     }
 
+    void nobodyIsTakenBackByHisOwnTurns()
+    {
+        ZelLoopback::reset();
+        ZelLoopback::join("bb", "bb-second", 8);
+        ZelLoopback::setDelay(30);
+        Model classroom;
+        TestBoard student(2, 8);
+        student.scene()->initName("bb-second", BoardClassroom);
+        TestBoard teacher(1, 7); // the one who is signed in
+        teacher.scene()->initName("bb", BoardClassroom);
+        for (TestBoard *board : {&student, &teacher})
+            board->view()->reviseTotalPageCount(50, 1280, 590);
+        for (TestBoard *board : {&student, &teacher}) {
+            QSignalSpy pages(board->view(), &ZelGraphicsView::currentPageChanged);
+            const double start = board->view()->getCurrentPageIndex();
+            for (int page = 1; page <= 6; ++page) {
+                board->view()->turnToPage(start + page, true, true);
+                QTest::qWait(10);
+            }
+            QTRY_VERIFY(areEqual(teacher, student) && teacher.view()->getCurrentPageIndex() == start + 6);
+            double last = start;
+            for (const QList<QVariant> &change : pages) {
+                QVERIFY(change.first().toDouble() >= last);
+                last = change.first().toDouble();
+            }
+        }
+    }
+
     void clearingOneBoardClearsBoth()
     {
         Class lesson(30);

@@ -1,17 +1,79 @@
 #include "ZelBaseSupport/drawingcursormgr.h"
 
-DrawingCursorMgr::DrawingCursorMgr(ZelGraphicsView *, QObject *parent)
-    : QObject(parent)
-{}
+#include "LinkEngine/model.h"
+#include "ZelBaseSupport/drawinglabel.h"
+#include "ZelBaseSupport/idlehider.h"
+#include "zelgraphicsview.h"
 
-bool DrawingCursorMgr::showCursor(quint64, double, double)
+namespace {
+constexpr int IdleTime = 1000;
+}
+
+DrawingCursorMgr::DrawingCursorMgr(ZelGraphicsView *view, QObject *parent)
+    : QObject(parent)
+    , m_view(view)
+    , m_idle(new IdleHider(IdleTime, IdleTime, this))
 {
+    if (const QPointer<Model> model = Model::getInstance())
+        connect(model, &Model::onlineStateChanged, this, &DrawingCursorMgr::onPersonLeave);
+}
+
+bool DrawingCursorMgr::showCursor(quint64 userId, double sceneX, double sceneY)
+{
+    DrawingLabel *&cursor = m_cursors[userId];
+    if (!cursor) {
+        cursor = new DrawingLabel(m_view);
+        // Above the board, below names and all that lies on it.
+        cursor->lower();
+        m_view->viewport()->lower();
+    }
+    cursor->setEraser(m_isEraser, m_eraserSize);
+    cursor->move(m_view->mapFromScene(sceneX, sceneY));
+    m_idle->show(cursor);
     return true;
 }
 
-void DrawingCursorMgr::hideCursor(quint64) {}
-void DrawingCursorMgr::setEraserMode(bool, const QSize &) {}
-void DrawingCursorMgr::hideAllCursors() {}
-void DrawingCursorMgr::clearCursors() {}
-void DrawingCursorMgr::stopTimer() {}
-void DrawingCursorMgr::stopReceiving() {}
+void DrawingCursorMgr::hideCursor(quint64 userId)
+{
+    DrawingLabel *cursor = m_cursors.value(userId);
+    if (cursor && m_isReceiving)
+        m_idle->hide(cursor);
+}
+
+void DrawingCursorMgr::setEraserMode(bool isEraser, const QSize &size)
+{
+    m_isEraser = isEraser;
+    m_eraserSize = size;
+}
+
+void DrawingCursorMgr::hideAllCursors()
+{
+    stopTimer();
+    for (DrawingLabel *cursor : qAsConst(m_cursors))
+        m_idle->hide(cursor);
+}
+
+void DrawingCursorMgr::clearCursors()
+{
+    hideAllCursors();
+    for (DrawingLabel *cursor : qAsConst(m_cursors))
+        cursor->deleteLater();
+    m_cursors.clear();
+}
+
+void DrawingCursorMgr::stopTimer()
+{
+    m_idle->stop();
+}
+
+void DrawingCursorMgr::stopReceiving()
+{
+    m_isReceiving = false;
+}
+
+void DrawingCursorMgr::onPersonLeave(qulonglong userId)
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (model && !model->isOnline(userId))
+        hideCursor(userId);
+}

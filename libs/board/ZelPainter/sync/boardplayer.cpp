@@ -1,7 +1,6 @@
 #include "sync/boardplayer.h"
 
 #include "ZelBaseSupport/userlabelmgr.h"
-#include "ZelCoreEngine/coreengine.h"
 #include "commands/changepagecommand.h"
 #include "commands/newcommands/commandchangepage.h"
 #include "zelgraphicsscene.h"
@@ -34,7 +33,7 @@ void BoardPlayer::onPlay(QString path, qulonglong sourceUid, QByteArray ba, bool
 /** The board's own turn comes back, too. It has been made already, so only the replay of a history repeats it. */
 void BoardPlayer::playPageTurn(quint64 sourceUid, const QByteArray &record, bool isRealTimeData)
 {
-    const bool isOwnUser = sourceUid == ZelEngine::CoreEngine::instance()->userId();
+    const bool isOwnUser = sourceUid == m_view->getUid();
     double page = 0;
     int completeSize = 0;
     bool isOwnTurn = false;

@@ -1,0 +1,58 @@
+#include "ZelBaseSupport/drawinglabel.h"
+
+#include "ZelUtils/zelsettings.h"
+#include "zelgraphicsview.h"
+
+#include <QApplication>
+#include <QPainter>
+#include <QSvgRenderer>
+
+namespace {
+
+constexpr QSize PenSize(50, 66);
+
+/** One for all erasers of the process. */
+QSvgRenderer *eraserPicture()
+{
+    static QPointer<QSvgRenderer> picture;
+    if (!picture)
+        picture = new QSvgRenderer(QStringLiteral(":/images/eraser.svg"), qApp);
+    return picture;
+}
+
+} // namespace
+
+DrawingLabel::DrawingLabel(ZelGraphicsView *view)
+    : QLabel(view)
+    , m_view(view)
+{
+    setAttribute(Qt::WA_TranslucentBackground);
+    setAttribute(Qt::WA_TransparentForMouseEvents);
+    setContentsMargins(0, 0, 0, 0);
+    setFixedSize(PenSize);
+}
+
+void DrawingLabel::setEraser(bool isEraser, const QSize &size)
+{
+    if (m_isEraser != isEraser)
+        update();
+    m_isEraser = isEraser;
+    if (!isEraser) {
+        setFixedSize(PenSize);
+        return;
+    }
+    const PainterCursorScale &scale = ZelGraphicsView::m_painterCursorScale;
+    const bool scalesWithCursor = ZelSettings::instance()->getBackgroundConfig("OpenNewEraser", true).toBool();
+    const double x = scalesWithCursor ? scale.getXScale() : m_view->getXScale();
+    const double y = scalesWithCursor ? scale.getYScale() : m_view->getYScale();
+    setFixedSize(int(size.width() * x), int(size.height() * y));
+}
+
+void DrawingLabel::paintEvent(QPaintEvent *)
+{
+    QPainter painter(this);
+    if (m_isEraser)
+        eraserPicture()->render(&painter, rect());
+    else
+        painter.drawPixmap(rect(), QPixmap(QStringLiteral(":/images/pencursor/pencil.png")));
+}
