@@ -4,6 +4,7 @@
 #include "turnpagehandler.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelpainter.h"
 
 #include <QTranslator>
 #include <QWheelEvent>
@@ -203,6 +204,48 @@ private slots:
         sent.clear();
         roll(-120);
         QVERIFY(sent.isEmpty());
+    }
+
+    void linesAddUpToPages()
+    {
+        const ShownBoard board;
+        TurnPageHandler *pages = board->findChild<TurnPageHandler *>();
+        for (int i = 0; i < 10; ++i)
+            board->turnToNextLine();
+        QVERIFY(board->getCurrentPageIndex() == 1.0);
+        pages->goNextPage();
+        QCOMPARE(board->currentPageIndexRequested(), 2.0);
+        board->turnToPrevLine(); // from where the turn will end
+        QCOMPARE(board->currentPageIndexRequested(), 1.9);
+        board->turnToNextPage();
+        QCOMPARE(board->currentPageIndexRequested(), 2.9);
+        board->turnToLastPage();
+        QCOMPARE(board->currentPageIndexRequested(), 49.0);
+        board->turnToFirstPage();
+
+        // Without the classroom's upper region a page turn is one screenful.
+        Model model;
+        model.getCommandClassroomState()->setRegionAVisible(false);
+        board->resize(1280, 295);
+        board->turnToNextPage();
+        QCOMPARE(board->currentPageIndexRequested(), 0.5);
+
+        board->setPainterEnable(false);
+        board->turnToNextLine();
+        board->turnToLastPage();
+        QCOMPARE(board->currentPageIndexRequested(), 0.5);
+    }
+
+    void saveDialogTurnsLinesForItself()
+    {
+        QList<QByteArray> sent;
+        const ShownBoard board("SaveAndShareWbfFileDialog");
+        board->setIsOnline(true);
+        board->getScene()->setRecordSink([&sent](const QByteArray &record) { sent.append(record); });
+        board->turnToNextLine();
+        QVERIFY(sent.isEmpty());
+        board->turnToNextPage();
+        QCOMPARE(sent.size(), 2);
     }
 
     void fewerPagesShowTheLastOne()

@@ -11,6 +11,7 @@
 #include <QPointer>
 #include <QVector>
 
+#include <functional>
 #include <memory>
 
 class BuriedPointManager;
@@ -152,6 +153,18 @@ public:
 
     QString functionTest(QString command, QJsonObject params) override;
 
+    // Pictures and PDFs of the board (zelgraphicsview_export.cpp). What fails leaves an old file as it was.
+    bool savePngFileAndSkin(QString file) override;
+    void savePngFile(QPixmap &pixmap) override;
+    /** Draws the board over a picture. */
+    bool savePngFile(QString file, QPixmap picture) override;
+    /** The board down to its lowest item, with the texts in a strip below. */
+    bool savePngFile(QString file, QColor background, QStringList texts) override;
+    bool savePdfFile(QString file, QColor colour) override;
+    /** Gets each sheet of the PDF, one at a time. False when the board is too large. */
+    bool paintSheets(const std::function<void(const QImage &)> &take);
+    QImage getImageFromView(QColor background, QString caption, int minHeight) override;
+
     // Callers still announce these; the board needs nothing of it.
     void setCornerActived(bool) {}
     void customMousePress(const ZelXGesturePoint &) {}
@@ -230,6 +243,20 @@ public:
     void clearWidget() override;
     bool isItemMovable() const;
     void setItemMovable(bool on);
+    void setLineParam(ZelPainterBase::LineParam param, bool) override;
+    ZelPainterBase::LineParam getLineParam() override;
+    QColor getTextColor() override;
+    int getTextSize() override;
+    bool isWbfOwner() override;
+    QString getRecentPath() override;
+    void deleteAllPermanently(bool send) override;
+    int getModifiedCount() override;
+    QColor getBackgroundColor() override;
+    // What was drawn on a small board of this name while no board showed it.
+    void regRemoteData(const QString &path) override;
+    void clearRemoteData() override;
+    void clearRemoteCacheData() override;
+    void loadRemoteData(bool loading) override;
     int getItemCount() const;
     QSize getMaxGrabSize() const { return m_maxGrabSize; }
     void setMaxGrabSize(const QSize &size) { m_maxGrabSize = size; }
@@ -388,6 +415,9 @@ private:
     void prepareTwoFingerSelect(const QPoint &start);
     void prepareScroll(QScrollPrepareEvent *event);
     void scrollPages(QScrollEvent *event);
+
+    QRectF contentArea() const;
+    bool saveOver(const QString &file, const QPixmap &below, Qt::AspectRatioMode mode);
 
     void setProgressBarPos();
     bool mayUndo() const;

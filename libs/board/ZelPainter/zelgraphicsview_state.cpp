@@ -1,9 +1,14 @@
 #include "zelgraphicsview.h"
 
 #include "LinkEngine/model.h"
+#include "ZELServerProxy/zelserverproxy.h"
 #include "ZelBaseSupport/classroominformationmanager.h"
 #include "ZelBaseSupport/interfacemngr.h"
+#include "ZelBaseSupport/zeldatareceivermngr.h"
 #include "ZelBaseSupport/zelmsgbox.h"
+#include "ZelCoreEngine/serverproxysignals.h"
+#include "ZelUtils/classroomconfig.h"
+#include "ZelUtils/organization.h"
 #include "ZelWidgets/qballoontip.h"
 #include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/commandfileinfo.h"
@@ -290,4 +295,100 @@ void ZelGraphicsView::setFileInfo(const ZelPainterBase::MoleFileInfo &info, bool
     auto *command = static_cast<Board::CommandFileInfo *>(Board::createCommand(Board::TypeFileInfo, scene, this, true));
     command->setFileInfo(info);
     scene->addCommand(command);
+}
+
+void ZelGraphicsView::setLineParam(ZelPainterBase::LineParam param, bool)
+{
+    ZelGraphicsScene *scene = getScene();
+    if (!scene)
+        return;
+    PaintParam *pen = scene->getPaintParam();
+    pen->setLineColor(param.lineColor());
+    pen->setLineWidth(param.lineWidth());
+    pen->setLineStyle(param.lineStyle());
+    m_shapeType = param.lineType();
+}
+
+ZelPainterBase::LineParam ZelGraphicsView::getLineParam()
+{
+    ZelGraphicsScene *scene = getScene();
+    if (!scene)
+        return {};
+    const PaintParam *pen = scene->getPaintParam();
+    return {m_shapeType, pen->getLineColor(), pen->getLineWidth(), pen->getLineStyle()};
+}
+
+QColor ZelGraphicsView::getTextColor()
+{
+    ZelGraphicsScene *scene = getScene();
+    return scene ? scene->getPaintParam()->getTextColor() : QColor(Qt::black);
+}
+
+int ZelGraphicsView::getTextSize()
+{
+    ZelGraphicsScene *scene = getScene();
+    return scene ? scene->getPaintParam()->getTextFontSize() : 10;
+}
+
+bool ZelGraphicsView::isWbfOwner()
+{
+    const ZelGraphicsScene *scene = getScene();
+    return !scene || scene->isWbfOwner();
+}
+
+QString ZelGraphicsView::getRecentPath()
+{
+    const ZelGraphicsScene *scene = getScene();
+    return scene ? scene->getRecentPath() : QString();
+}
+
+void ZelGraphicsView::deleteAllPermanently(bool send)
+{
+    if (ZelGraphicsScene *scene = getScene())
+        scene->deleteAllPermanently(send);
+}
+
+int ZelGraphicsView::getModifiedCount()
+{
+    const ZelGraphicsScene *scene = getScene();
+    return scene ? scene->getModifiedCount() : 0;
+}
+
+/** Transparent where the classroom's own background shows through. */
+QColor ZelGraphicsView::getBackgroundColor()
+{
+    const ZelGraphicsScene *scene = getScene();
+    const QPointer<Model> model = Model::getInstance();
+    if (!model || !scene || scene->getBoardType() != BoardClassroom)
+        return ZelColor::BlackboardGrey;
+    const BackgroundInfo background = model->getOrganization().getBackgroundInfo(ClassroomConfig::skinClassroom);
+    if (background.second || (background.first && !model->getThemeFileName().isEmpty()))
+        return Qt::transparent;
+    return background.first ? ZelColor::BlackboardGrey : background.colour;
+}
+
+// Small boards that are closed
+
+void ZelGraphicsView::regRemoteData(const QString &path)
+{
+    ZelDataReceiverMngr::instance()->setRegistered(path);
+    ZELServerProxy::RegCmdCB_Footpath(OnMoleFootpath, path.toStdString());
+}
+
+void ZelGraphicsView::clearRemoteData()
+{
+    ZelDataReceiverMngr::instance()->clearData(getName());
+}
+
+void ZelGraphicsView::clearRemoteCacheData()
+{
+    ZelDataReceiverMngr::instance()->clearData(getName());
+    if (ZelGraphicsScene *scene = getScene())
+        scene->unRegMoleCallback();
+}
+
+void ZelGraphicsView::loadRemoteData(bool loading)
+{
+    if (ZelGraphicsScene *scene = getScene())
+        scene->setRemoteData(ZelDataReceiverMngr::instance()->getData(getName()), loading);
 }

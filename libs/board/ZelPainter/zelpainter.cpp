@@ -161,13 +161,6 @@ int ZelPainter::unRegMoleCallback()
     return scene ? scene->unRegMoleCallback() : 0;
 }
 
-void ZelPainter::clearRequested()
-{
-    clearOperation();
-    if (ZelGraphicsScene *scene = getScene())
-        scene->deleteAllPermanently(true);
-}
-
 void ZelPainter::setPainterEnable(bool value)
 {
     qCInfo(logBoard) << getUid() << " setHasAuthority " << value;

@@ -63,7 +63,22 @@ public:
     void openFile(QString path, bool askReplace) override;
 
 public slots:
+    // Page buttons and edit buttons of the host (zelpainter_pages.cpp). Who may not draw turns nothing.
+    void turnToFirstPage();
+    void turnToLastPage();
+    void turnToPrevPage() override;
+    void turnToNextPage() override;
+    void turnToPageRequested(double pageIndex) override;
+    double currentPageIndexRequested() override;
+    /** A tenth of a page, at once. */
+    void turnToPrevLine();
+    void turnToNextLine();
+    void undoRequested();
+    void redoRequested();
     void clearRequested() override;
+    void deleteRequested() override;
+    void cancelSelectedData() override;
+
     void onWbfPathChanged() {}
     void showLoadDialog() override;
     void onOpenWbfAccept(QString fileName) override;
@@ -81,6 +96,8 @@ protected:
     void timerEvent(QTimerEvent *event) override;
 
 private:
+    double pageStep();
+    void turnLines(double pages);
     ZelXDataMgr *getDataMgr() const;
     bool openBoardFile(const QString &path, bool askReplace);
     void refuseFile(bool isTooLarge, const QMap<QString, QVariant> &params);

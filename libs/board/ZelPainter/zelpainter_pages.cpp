@@ -1,0 +1,101 @@
+#include "zelpainter.h"
+
+#include "LinkEngine/model.h"
+#include "multioperate/zelscenecontrol.h"
+#include "turnpagehandler.h"
+#include "zelgraphicsscene.h"
+
+namespace {
+constexpr double LinePages = 0.1;
+constexpr double NominalWidth = 1280.0;
+} // namespace
+
+/** One page, or one screenful where the classroom shows the board at its own height. */
+double ZelPainter::pageStep()
+{
+    const QPointer<Model> model = Model::getInstance();
+    const CommandClassroomState *state = model ? model->getCommandClassroomState() : nullptr;
+    if (!state || state->regionAVisible() || size().isEmpty() || getPageHeight() <= 0)
+        return 1.0;
+    return NominalWidth * height() / width() / getPageHeight();
+}
+
+void ZelPainter::turnToFirstPage()
+{
+    turnToPageRequested(0.0);
+}
+
+void ZelPainter::turnToLastPage()
+{
+    turnToPageRequested(getPageNum() - 1);
+}
+
+void ZelPainter::turnToPrevPage()
+{
+    turnToPageRequested(getCurrentTargetPageIndex() - pageStep());
+}
+
+void ZelPainter::turnToNextPage()
+{
+    turnToPageRequested(getCurrentTargetPageIndex() + pageStep());
+}
+
+void ZelPainter::turnToPageRequested(double pageIndex)
+{
+    if (getHasAuthority())
+        turnToPage(pageIndex, true, true);
+}
+
+double ZelPainter::currentPageIndexRequested()
+{
+    return getCurrentTargetPageIndex();
+}
+
+void ZelPainter::turnToPrevLine()
+{
+    turnLines(-LinePages);
+}
+
+void ZelPainter::turnToNextLine()
+{
+    turnLines(LinePages);
+}
+
+void ZelPainter::turnLines(double pages)
+{
+    if (!getHasAuthority())
+        return;
+    const bool isSent = getName() != QLatin1String("SaveAndShareWbfFileDialog");
+    turnToPage(TurnPageHandler::rounded(getCurrentTargetPageIndex() + pages), isSent, false);
+}
+
+void ZelPainter::undoRequested()
+{
+    if (ZelGraphicsScene *scene = getScene())
+        scene->undo();
+}
+
+void ZelPainter::redoRequested()
+{
+    if (ZelGraphicsScene *scene = getScene())
+        scene->redo();
+}
+
+void ZelPainter::clearRequested()
+{
+    clearOperation();
+    if (ZelGraphicsScene *scene = getScene())
+        scene->deleteAllPermanently(true);
+}
+
+void ZelPainter::deleteRequested()
+{
+    if (ZelGraphicsScene *scene = getScene())
+        scene->removeSelected();
+}
+
+void ZelPainter::cancelSelectedData()
+{
+    if (ZelSceneControl *control = getSceneCtl())
+        control->setSelectedData({}, true);
+}
