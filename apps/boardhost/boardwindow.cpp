@@ -1,16 +1,21 @@
 #include "boardwindow.h"
 
+#include "boardexport.h"
 #include "pageframe.h"
 #include "toolpalette.h"
 
 #include <QAbstractButton>
+#include <QApplication>
 #include <QCloseEvent>
 #include <QDir>
 #include <QFileDialog>
 #include <QLabel>
+#include <QMenu>
 #include <QMessageBox>
 #include <QScreen>
 #include <QStandardPaths>
+#include <QTimer>
+#include <QToolButton>
 
 #include <utility>
 
@@ -28,15 +33,28 @@ QString folderFor(const QString &lastFile)
     return QFileInfo(documents).isDir() ? documents : QDir::homePath();
 }
 
-/** Empty when the user thinks better of it. The dialog knows the suffix, so it asks before it overwrites a file. */
+/** Empty when the user thinks better of it. The path's ending is added to names that lack it. */
 QString askWhereToSave(QWidget *parent, const QString &title, const QString &path, const QString &filter)
 {
     const QFileInfo proposal(path);
+    const QString ending = '.' + proposal.suffix();
     QFileDialog dialog(parent, title, proposal.path(), filter);
     dialog.setAcceptMode(QFileDialog::AcceptSave);
     dialog.setDefaultSuffix(proposal.suffix());
     dialog.selectFile(proposal.fileName());
-    return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().constFirst() : QString();
+    if (dialog.exec() != QDialog::Accepted)
+        return QString();
+    const QString chosen = dialog.selectedFiles().constFirst();
+    if (chosen.endsWith(ending, Qt::CaseInsensitive))
+        return chosen;
+    // For the dialog "Unit 1.2" has an ending, so it has not asked about this file.
+    const QString completed = chosen + ending;
+    const auto mayReplace = [&] {
+        return QMessageBox::question(parent, title,
+                                     BoardWindow::tr("%1 exists already. Do you want to replace it?").arg(completed),
+                                     QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
+    };
+    return !QFileInfo::exists(completed) || mayReplace() ? completed : QString();
 }
 
 } // namespace
@@ -77,7 +95,7 @@ void BoardWindow::addActions(const BoardPlace &place)
         ->setShortcut(QKeySequence::Open);
     m_bar->add(PlaceSave, "save", tr("Save"), QKeySequence::Save, this, &BoardWindow::save)
         ->setShortcut(QKeySequence::Save);
-    m_bar->add(PlaceExport, "export", tr("Save as picture"), {}, this, &BoardWindow::savePicture);
+    addExports(m_bar->add(PlaceExport, "export", tr("Export"), {}, this, [] {}));
 
     m_bar->add(PlaceUndo, "undo", tr("Undo"), Qt::CTRL + Qt::Key_Z, m_board, &Painter::slotUndo);
     QAction *redo = m_bar->add(PlaceRedo, "redo", tr("Redo"), Qt::CTRL + Qt::Key_Y, m_board, &Painter::slotRedo);
@@ -97,10 +115,43 @@ void BoardWindow::addActions(const BoardPlace &place)
         }
     }
 
+    addLineButton(PlaceLineUp, "line-up", tr("Line up"), "turnToPrevLine");
     m_bar->add(PlacePreviousPage, "previous", tr("Previous page"), Qt::Key_PageUp, this,
                [this] { goPrevPage(m_board); });
     m_bar->add(PlacePageLabel, m_pageLabel);
     m_bar->add(PlaceNextPage, "next", tr("Next page"), Qt::Key_PageDown, this, [this] { goNextPage(m_board); });
+    addLineButton(PlaceLineDown, "line-down", tr("Line down"), "turnToNextLine");
+}
+
+void BoardWindow::addExports(QAction *action)
+{
+    const QString pictures = tr("Pictures (*.png)");
+    auto *menu = new QMenu(this);
+    const auto add = [this, menu](const QString &text, const QString &ending, const QString &filter, Export write) {
+        menu->addAction(text, this, [=] { exportBoard(text, ending, filter, write); });
+    };
+    add(tr("This page as a picture"), "png", pictures, BoardExport::savePage);
+    add(tr("Whole board as a picture"), "png", pictures, BoardExport::saveWholeBoard);
+    add(tr("PDF to print"), "pdf", tr("PDF documents (*.pdf)"), BoardExport::savePdf);
+    action->setMenu(menu);
+    for (QWidget *button : action->associatedWidgets()) {
+        if (auto *toolButton = qobject_cast<QToolButton *>(button))
+            toolButton->setPopupMode(QToolButton::InstantPopup);
+    }
+}
+
+/** Goes on while it is held. The board's interface does not know lines, so they are called by name. */
+void BoardWindow::addLineButton(int place, const char *icon, const QString &text, const char *turn)
+{
+    auto *button = new QToolButton;
+    button->setObjectName(icon);
+    button->setIcon(ButtonBar::picture(icon));
+    button->setToolTip(text);
+    button->setAutoRaise(true);
+    button->setFocusPolicy(Qt::NoFocus);
+    button->setAutoRepeat(true);
+    m_bar->add(place, button);
+    connect(button, &QToolButton::clicked, m_board, [this, turn] { QMetaObject::invokeMethod(m_board, turn); });
 }
 
 void BoardWindow::connectBoard()
@@ -175,12 +226,24 @@ void BoardWindow::save()
     QMessageBox::warning(this, tr("Save"), tr("The board could not be written to %1.").arg(path));
 }
 
-void BoardWindow::savePicture()
+void BoardWindow::exportBoard(const QString &title, const QString &ending, const QString &filter, Export write)
 {
-    const QString path =
-        askWhereToSave(this, tr("Save as picture"), folderFor(m_document) + "/board.png", tr("Pictures (*.png)"));
-    if (!path.isEmpty() && !m_board->grab().save(path))
-        QMessageBox::warning(this, tr("Save as picture"), tr("The picture could not be written to %1.").arg(path));
+    if (m_board->isEmpty() && m_board->getSkinOriginImage().isNull()) {
+        QMessageBox::information(this, title, tr("There is nothing on the board to save."));
+        return;
+    }
+    const QString name = m_document.isEmpty() ? "board" : QFileInfo(m_document).completeBaseName();
+    const QString path = askWhereToSave(this, title, folderFor(m_document) + '/' + name + '.' + ending, filter);
+    if (path.isEmpty())
+        return;
+    // The board rests while it is written. Begun at once, the file dialog would stay on the screen until the end.
+    QTimer::singleShot(50, this, [=] {
+        QApplication::setOverrideCursor(Qt::WaitCursor);
+        const bool isWritten = write(m_board, path);
+        QApplication::restoreOverrideCursor();
+        if (!isWritten)
+            QMessageBox::warning(this, title, tr("The file could not be written: %1").arg(path));
+    });
 }
 
 void BoardWindow::clear()

@@ -29,10 +29,13 @@ protected:
 
 private:
     void addActions(const BoardPlace &place);
+    void addExports(QAction *action);
+    void addLineButton(int place, const char *icon, const QString &text, const char *turn);
     void connectBoard();
     void open();
     void save();
-    void savePicture();
+    using Export = bool (*)(ZelPainterBase::ZelPainter *board, const QString &file);
+    void exportBoard(const QString &title, const QString &ending, const QString &filter, Export write);
     void clear();
     /** A document that was opened or saved. */
     void setDocument(const QString &path);

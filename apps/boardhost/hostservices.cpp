@@ -5,6 +5,7 @@
 #include "ZelUtils/zelsettings.h"
 
 #include <QCoreApplication>
+#include <QDateTime>
 #include <QDir>
 #include <QLockFile>
 #include <QRandomGenerator>
@@ -60,6 +61,11 @@ std::unique_ptr<Model> HostServices::openClassroom(bool shared, int board)
     teacher.name = QCoreApplication::translate("HostServices", "Teacher");
     teacher.roles = User::Teacher;
     classroom->setUser(teacherId, teacher);
+    User student;
+    student.name = QCoreApplication::translate("HostServices", "Student");
+    student.roles = User::Student;
+    classroom->setUser(StudentId, student);
+    classroom->setStartTime(quint32(QDateTime::currentSecsSinceEpoch()));
     classroom->setName(QCoreApplication::translate("HostServices", "Board"));
     classroom->setClassroomId(1);
     classroom->setLocalClassroom(!shared);

@@ -1,11 +1,16 @@
 #pragma once
 
+#include <QtGlobal>
+
 #include <memory>
 
 class Model;
 
 /** What boards expect of the program around them, apart from their windows. */
 namespace HostServices {
+
+/** Whose board the second one is in a shared classroom. */
+constexpr quint64 StudentId = 501;
 
 /** Makes the key that enciphers this user's documents, unless an earlier start has done so. */
 void prepareDocumentKey();
@@ -15,8 +20,8 @@ void prepareDocumentKey();
  */
 int takeBoard();
 /**
- * A classroom with only a teacher in it, who is signed in. Boards open and restore documents only in a classroom. In a
- * shared one they also send what is drawn. The board's number chooses under which name it is kept.
+ * A classroom with a teacher, who is signed in, and a student. Boards open and restore documents only in a classroom.
+ * In a shared one they also send what is drawn. The board's number chooses under which name it is kept.
  */
 std::unique_ptr<Model> openClassroom(bool shared, int board = 1);
 

@@ -95,12 +95,13 @@ int main(int argc, char *argv[])
     const auto openSecond = [&second, &place] {
         const QByteArray geometry = second ? second->saveGeometry() : QByteArray();
         second.reset();
-        second = std::make_unique<BoardWindow>(BoardPlace{"bb-second", 2, true, place.homework});
+        second = std::make_unique<BoardWindow>(
+            BoardPlace{"bb-second", 2, true, place.homework, HostServices::StudentId});
         if (second->restoreGeometry(geometry))
             second->show();
     };
     if (parser.isSet(secondBoard)) {
-        ZelLoopback::join("bb", "bb-second");
+        ZelLoopback::join("bb", "bb-second", HostServices::StudentId);
         place.online = true;
         openSecond();
     }

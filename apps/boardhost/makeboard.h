@@ -9,6 +9,7 @@ struct BoardPlace
     unsigned char deviceCode = 1; // tells the items of this board from those of others
     bool online = false;          // shares its strokes with other boards
     bool homework = false;        // done outside the class, by a student
+    quint64 userId = 0;           // whose board it is; 0 = whoever is signed in
 };
 
 /** A board that is ready to be drawn on. All that the host knows of it is its interface. */

@@ -8,6 +8,7 @@
 #include <QImage>
 #include <QMessageBox>
 #include <QMouseEvent>
+#include <QPainter>
 #include <QTabletEvent>
 #include <QTemporaryDir>
 #include <QTextStream>
@@ -173,12 +174,18 @@ bool hasOneColour(const QImage &picture)
 }
 
 /**
- * In the format of the widget's pixmap, 32 bits each time. Converting hundreds of pictures is not safe: Qt 5.15 shares
- * the work out to threads, and one that is late in reporting back writes into a stack frame that has ended.
+ * The page without names and pens of others. 32 bits each time: converting hundreds of pictures is not safe, because Qt
+ * 5.15 shares the work out to threads, and one that is late in reporting back writes into a stack frame that has ended.
  */
 QImage look(const BoardWindow &window)
 {
-    return window.board()->grab().toImage();
+    ZelPainterBase::ZelPainter *board = window.board();
+    QImage picture(board->viewport()->size(), QImage::Format_RGB32);
+    picture.fill(board->getBackgroundColor());
+    QPainter painter(&picture);
+    painter.setRenderHints(board->renderHints());
+    board->render(&painter);
+    return picture;
 }
 
 /** Positions are rounded in documents, so the edge of a line may be a shade lighter or darker. */
