@@ -39,6 +39,7 @@ void HostServices::prepareDocumentKey()
     for (int i = 0; i < KeyLength; ++i)
         key += QChar(QRandomGenerator::system()->bounded('!', '~' + 1));
     settings->setSetting(KeySetting, key);
+    settings->flush();
 }
 
 int HostServices::takeBoard()

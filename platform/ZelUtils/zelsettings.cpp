@@ -6,8 +6,11 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QMutexLocker>
+#include <QRunnable>
 #include <QSettings>
 #include <QStandardPaths>
+
+#include <utility>
 
 namespace {
 
@@ -59,6 +62,15 @@ private:
     }
 };
 
+bool store(const QVariantMap &values)
+{
+    SettingsFile file;
+    for (auto it = values.begin(); it != values.end(); ++it)
+        file.setValue(it.key(), it.value());
+    file.sync();
+    return file.status() == QSettings::NoError;
+}
+
 } // namespace
 
 ZelSettings *ZelSettings::instance(const QString &)
@@ -73,6 +85,7 @@ void ZelSettings::openFile()
     if (m_fileOpen || !QCoreApplication::instance() || QCoreApplication::organizationName().isEmpty())
         return;
     m_fileOpen = true;
+    qAddPostRoutine([] { instance()->flush(); });
     const auto takeOver = [this](const QSettings &file) {
         for (const QString &key : file.allKeys()) {
             if (!m_unsaved.contains(key))
@@ -87,7 +100,7 @@ void ZelSettings::openFile()
             m_unsaved.insert(it.key());
     }
     if (!m_unsaved.isEmpty())
-        save();
+        saveSoon();
 }
 
 void ZelSettings::write(const QString &key, const QVariant &value)
@@ -95,23 +108,49 @@ void ZelSettings::write(const QString &key, const QVariant &value)
     m_values.insert(key, value);
     m_unsaved.insert(key);
     if (m_fileOpen)
-        save();
+        saveSoon();
 }
 
-/** What finds no room goes with the next change. */
+/** On a thread of its own: nobody who chooses a colour waits for a slow disk. */
+void ZelSettings::saveSoon()
+{
+    if (m_isSaving)
+        return;
+    m_isSaving = true;
+    m_writer.start(QRunnable::create([this] { save(); }));
+}
+
 void ZelSettings::save()
 {
-    SettingsFile file;
-    for (const QString &key : qAsConst(m_unsaved))
-        file.setValue(key, m_values.value(key));
-    file.sync();
-    if (file.status() == QSettings::NoError) {
-        m_unsaved.clear();
-        m_writeFailed = false;
-    } else if (!m_writeFailed) {
-        m_writeFailed = true;
-        qWarning() << "settings cannot be written to" << file.fileName() << "and hold for this run only";
+    QMutexLocker locker(&m_mutex);
+    while (!m_unsaved.isEmpty()) {
+        QVariantMap values;
+        for (const QString &key : qAsConst(m_unsaved))
+            values.insert(key, m_values.value(key));
+        const QSet<QString> keys = std::exchange(m_unsaved, {});
+        locker.unlock();
+        const bool isStored = store(values);
+        locker.relock();
+        if (isStored) {
+            m_writeFailed = false;
+            continue;
+        }
+        m_unsaved += keys; // they go with the next change
+        if (!std::exchange(m_writeFailed, true))
+            qWarning() << "settings cannot be written and hold for this run only";
+        break;
     }
+    m_isSaving = false;
+}
+
+void ZelSettings::flush()
+{
+    {
+        QMutexLocker locker(&m_mutex);
+        if (m_fileOpen && !m_unsaved.isEmpty())
+            saveSoon();
+    }
+    m_writer.waitForDone();
 }
 
 QVariant ZelSettings::getSetting(const QString &key, const QVariant &def)

@@ -4,6 +4,7 @@
 #include <QMutex>
 #include <QObject>
 #include <QSet>
+#include <QThreadPool>
 #include <QVariant>
 #include <QVector>
 
@@ -22,6 +23,8 @@ public:
 
     QVariant getSetting(const QString &key, const QVariant &def = QVariant());
     void setSetting(const QString &key, const QVariant &value);
+    /** Returns when all settings are in the file, or the disk has no room for them. Programs end with it. */
+    void flush();
     /** A value of the host's own configuration, which the user does not change. */
     QVariant getBackgroundConfig(const QString &key, const QVariant &def);
     void setBackgroundConfig(const QString &key, const QVariant &value);
@@ -64,6 +67,7 @@ private:
     ZelSettings() = default;
     void openFile();
     void write(const QString &key, const QVariant &value);
+    void saveSoon();
     void save();
 
     QMutex m_mutex;
@@ -73,5 +77,7 @@ private:
     QHash<QString, QVariant> m_background;
     QHash<QString, QVariant> m_net;
     bool m_fileOpen = false;
+    bool m_isSaving = false;
     bool m_writeFailed = false;
+    QThreadPool m_writer;
 };

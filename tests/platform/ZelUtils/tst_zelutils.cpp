@@ -39,6 +39,7 @@ private slots:
         QFile::remove(settingsFile());
         QCOMPARE(settings->getSetting("Blackboard/Stored").toString(), QString("from the last run"));
         settings->setSetting("Blackboard/Late", true);
+        settings->flush();
         QCOMPARE(storedSettings(),
                  (QVariantMap{
                      {"Blackboard/Early", 7}, {"Blackboard/Stored", "from the last run"}, {"Blackboard/Late", true}}));
@@ -48,15 +49,18 @@ private slots:
     {
         ZelSettings *settings = ZelSettings::instance();
         settings->setSetting("Blackboard/DocumentKey", QString(500, 'k'));
+        settings->flush();
         const QVariantMap before = storedSettings();
         {
             const FullDisk disk(400);
             QTest::ignoreMessage(QtWarningMsg, QRegularExpression("settings cannot be written"));
             settings->setSetting("Blackboard/Colour", 3);
+            settings->flush();
         }
         QCOMPARE(storedSettings(), before);
         // What found no room is not forgotten.
         settings->setSetting("Blackboard/Width", 4);
+        settings->flush();
         QCOMPARE(storedSettings().value("Blackboard/Colour").toInt(), 3);
     }
 
