@@ -1,0 +1,148 @@
+#include "LinkEngine/model.h"
+#include "ZelPainterBase/boardtools.h"
+#include "boardexport.h"
+#include "boardwindow.h"
+#include "fulldisk.h"
+#include "zelpainter.h"
+
+#include <QAbstractButton>
+#include <QMessageBox>
+#include <QToolButton>
+#include <QtTest>
+
+#include <qpa/qwindowsysteminterface.h>
+
+/** What the host's window does around its board: pages, questions, files. */
+class TestBoardWindow : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        m_screen = new QTouchDevice;
+        m_screen->setType(QTouchDevice::TouchScreen);
+        m_screen->setCapabilities(QTouchDevice::Position);
+        QWindowSystemInterface::registerTouchDevice(m_screen);
+    }
+
+    void init()
+    {
+        m_window = std::make_unique<BoardWindow>();
+        m_window->resize(1300, 660);
+        m_window->show();
+        QVERIFY(QTest::qWaitForWindowExposed(m_window.get()));
+    }
+
+    void cleanup()
+    {
+        m_window.reset();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    }
+
+    void boardIsClearedOnlyAfterAQuestion()
+    {
+        click("clear");
+        QVERIFY(!m_window->findChild<QMessageBox *>()); // there is nothing on it
+        QVERIFY(!m_window->isWindowModified());
+        drag({{300, 300}, {500, 350}, {600, 300}}, false);
+        QVERIFY(m_window->isWindowModified());
+        for (const QMessageBox::StandardButton answer : {QMessageBox::No, QMessageBox::Yes}) {
+            click("clear");
+            auto *question = m_window->findChild<QMessageBox *>();
+            QVERIFY(question);
+            QCOMPARE(question->defaultButton(), question->button(QMessageBox::No));
+            question->button(answer)->click();
+            QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+            QCOMPARE(m_window->board()->isEmpty(), answer == QMessageBox::Yes);
+        }
+    }
+
+    void buttonsAndWheelAgreeOnThePage()
+    {
+        for (int i = 0; i < 10; ++i)
+            click("line-down");
+        QCOMPARE(page(), 1.0);
+        click("next");
+        QCOMPARE(page(), 2.0);
+        m_window->board()->gotoNextStep();
+        m_window->board()->gotoNextStep();
+        click("previous");
+        QCOMPARE(page(), 2.0);
+        click("line-up");
+        click("next");
+        QCOMPARE(page(), 2.0);
+    }
+
+    void viewToolDragsAndSwipes_data()
+    {
+        QTest::addColumn<bool>("byFinger");
+        QTest::newRow("mouse") << false;
+        QTest::newRow("finger") << true;
+    }
+    void viewToolDragsAndSwipes()
+    {
+        QFETCH(bool, byFinger);
+        click("view");
+        const int height = m_window->board()->viewport()->height();
+        QVector<QPoint> up;
+        for (int i = 0; i <= 10; ++i)
+            up.append({600, 600 - height / 2 * i / 10});
+        drag(up, byFinger);
+        QVERIFY2(qAbs(page() - 0.5) < 0.01, qPrintable(QString::number(page())));
+        m_window->board()->turnToPage(0, false, false);
+        drag({{600, 300}, {560, 300}, {500, 302}, {400, 303}}, byFinger);
+        QCOMPARE(page(), byFinger ? 1.0 : 0.0);
+        QVERIFY(m_window->board()->isEmpty());
+    }
+
+    void exportsTellWhetherTheyWereWritten()
+    {
+        Model lesson;
+        drag({{300, 300}, {500, 350}, {600, 300}}, false);
+        const QTemporaryDir folder;
+        for (const auto write : {BoardExport::savePage, BoardExport::saveWholeBoard, BoardExport::savePdf}) {
+            const QString file = folder.filePath("board.png");
+            QVERIFY(write(m_window->board(), file));
+            const qint64 size = QFileInfo(file).size();
+            const FullDisk disk(100);
+            QVERIFY(!write(m_window->board(), file));
+            QCOMPARE(QFileInfo(file).size(), size);
+        }
+        QVERIFY(BoardExport::savePage(m_window->board(), folder.filePath("page.png")));
+        QCOMPARE(QImage(folder.filePath("page.png")).size(), m_window->board()->viewport()->size() * 2);
+    }
+
+private:
+    double page() const { return m_window->board()->getCurrentTargetPageIndex(); }
+
+    void click(const char *name) { m_window->findChild<QToolButton *>(name)->click(); }
+
+    void drag(const QVector<QPoint> &way, bool byFinger)
+    {
+        QWindow *window = m_window->windowHandle();
+        for (int i = 0; i < way.size(); ++i) {
+            const bool begins = i == 0;
+            const bool ends = i + 1 == way.size();
+            if (byFinger && begins)
+                QTest::touchEvent(window, m_screen).press(0, way[i], window);
+            else if (byFinger)
+                QTest::touchEvent(window, m_screen).move(0, way[i], window);
+            else if (begins)
+                QTest::mousePress(window, Qt::LeftButton, {}, way[i]);
+            else
+                QTest::mouseMove(window, way[i]);
+            if (byFinger && ends)
+                QTest::touchEvent(window, m_screen).release(0, way[i], window);
+            else if (ends)
+                QTest::mouseRelease(window, Qt::LeftButton, {}, way[i]);
+        }
+        QCoreApplication::processEvents();
+    }
+
+    QTouchDevice *m_screen = nullptr;
+    std::unique_ptr<BoardWindow> m_window;
+};
+
+QTEST_MAIN(TestBoardWindow)
+#include "tst_boardwindow.moc"
