@@ -10,7 +10,7 @@
 
 #include <QCoreApplication>
 #include <QEvent>
-#include <QPixmap>
+#include <QPainter>
 #include <QPointer>
 #include <QtTest>
 
@@ -86,7 +86,12 @@ QStringList TestBoard::content() const
 
 QImage TestBoard::grab() const
 {
-    return m_view->grab().toImage();
+    QImage picture(m_view->viewport()->size(), QImage::Format_RGB32);
+    picture.fill(Qt::white);
+    QPainter painter(&picture);
+    painter.setRenderHints(m_view->renderHints());
+    m_view->render(&painter);
+    return picture;
 }
 
 ShownBoard::ShownBoard(const QString &name)

@@ -46,6 +46,7 @@ public:
 
     /** One line for each item on the board with id, type, layer, place and colour: equal boards give equal lists. */
     QStringList content() const;
+    /** The page as it is, without the names and pens of others. */
     QImage grab() const;
 
 private:
