@@ -15,6 +15,27 @@ const quint32 compactHeaderLength = 28;
 const quint8 newestFullVersion = 40;
 const quint8 newestCompactVersion = 50;
 
+template <typename CompactType>
+void writeNumber(QDataStream &stream, const ZelXShape::RecordForm &form, int number)
+{
+    if (form.compact)
+        stream << CompactType(number);
+    else
+        stream << qint32(number);
+}
+
+template <typename CompactType>
+int readNumber(QDataStream &stream, const ZelXShape::RecordForm &form)
+{
+    CompactType small = 0;
+    qint32 number = 0;
+    if (form.compact)
+        stream >> small;
+    else
+        stream >> number;
+    return form.compact ? small : number;
+}
+
 } // namespace
 
 void ZelXShape::encode(QDataStream &stream, int mode, int layer)
@@ -81,40 +102,22 @@ void ZelXShape::readPayload(QDataStream &, const TransMatrix &, const RecordForm
 
 void ZelXShape::writePenWidth(QDataStream &stream, const RecordForm &form) const
 {
-    if (form.compact)
-        stream << quint8(m_penWidth);
-    else
-        stream << qint32(m_penWidth);
+    writeNumber<quint8>(stream, form, m_penWidth);
 }
 
 void ZelXShape::readPenWidth(QDataStream &stream, const RecordForm &form)
 {
-    quint8 narrow = 0;
-    qint32 wide = 0;
-    if (form.compact)
-        stream >> narrow;
-    else
-        stream >> wide;
-    m_penWidth = form.compact ? narrow : wide;
+    m_penWidth = readNumber<quint8>(stream, form);
 }
 
 void ZelXShape::writeCount(QDataStream &stream, const RecordForm &form, int count)
 {
-    if (form.compact)
-        stream << quint16(count);
-    else
-        stream << qint32(count);
+    writeNumber<quint16>(stream, form, count);
 }
 
 int ZelXShape::readCount(QDataStream &stream, const RecordForm &form)
 {
-    quint16 few = 0;
-    qint32 many = 0;
-    if (form.compact)
-        stream >> few;
-    else
-        stream >> many;
-    return form.compact ? few : many;
+    return readNumber<quint16>(stream, form);
 }
 
 void ZelXShape::encodeDrawStart(QDataStream &stream)
