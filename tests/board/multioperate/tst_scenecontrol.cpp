@@ -216,6 +216,29 @@ private slots:
                  qPrintable(QString::number(m_board->range().right() - end.x())));
     }
 
+    void rubberBandsTakeWhatTheyTouch_data()
+    {
+        QTest::addColumn<QRectF>("band");
+        QTest::addColumn<bool>("rectangle");
+        QTest::addColumn<bool>("stroke");
+        QTest::newRow("over both") << QRectF(60, 60, 300, 500) << true << true;
+        QTest::newRow("across an edge") << QRectF(280, 130, 60, 20) << true << false;
+        QTest::newRow("within the rectangle") << QRectF(150, 130, 60, 30) << false << false;
+        QTest::newRow("between two points of the stroke") << QRectF(120, 390, 10, 40) << false << true;
+        QTest::newRow("under the bend of the stroke") << QRectF(110, 430, 30, 25) << false << false;
+    }
+    void rubberBandsTakeWhatTheyTouch()
+    {
+        QFETCH(QRectF, band);
+        QFETCH(bool, rectangle);
+        QFETCH(bool, stroke);
+        m_rectangle->setPosAndRotation(m_rectangle->getX(), m_rectangle->getY(), 180);
+        m_stroke->setPosAndRotation(m_stroke->getX(), m_stroke->getY(), 360);
+        m_board->drag({band.topLeft(), band.center(), band.bottomRight()});
+        QCOMPARE(m_board->selection().contains(m_rectangle), rectangle);
+        QCOMPARE(m_board->selection().contains(m_stroke), stroke);
+    }
+
     void clicksChooseTheItem()
     {
         m_board->drag({{60, 60}, {300, 300}, {560, 300}});

@@ -16,7 +16,6 @@
 
 #include <QGraphicsSceneMouseEvent>
 #include <QPainterPath>
-#include <QPen>
 
 #include <algorithm>
 
@@ -25,11 +24,6 @@ namespace {
 /** How far the selection reaches beyond its range, for the pointer and for what is painted. */
 constexpr double HitMargin = 6;
 constexpr double PaintMargin = 10;
-
-QRectF unitedRange(const QRectF &range, const QRectF &rect)
-{
-    return range.isNull() ? rect : range.united(rect);
-}
 
 } // namespace
 
@@ -180,13 +174,20 @@ void ZelSceneControl::setTmpSelectedData(const QList<ZelXShape *> &items)
     emit selectChanged(getSelectedRange());
 }
 
-/** False when the lists stay as they are. */
+/** Takes groups in place of their members, and each item once. False when the lists stay as they are. */
 bool ZelSceneControl::fillLists(const QList<ZelXShape *> &items)
 {
     QList<ZelXShape *> unlocked;
     QList<ZelXShape *> locked;
-    for (ZelXShape *shape : handleSelectedData(items)) {
-        if (isSelectable(shape))
+    QSet<const ZelXShape *> selected;
+    selected.reserve(items.size());
+    for (ZelXShape *item : items) {
+        ZelXShape *shape = item && item->isInGroup() ? item->getGroup() : item;
+        if (!shape || !shape->canSelect() || !isOnBoard(shape))
+            continue;
+        const int count = selected.size();
+        selected.insert(shape);
+        if (selected.size() > count)
             (shape->isLockAll() ? locked : unlocked).append(shape);
     }
     if (unlocked == m_unlocked && locked == m_locked)
@@ -195,39 +196,15 @@ bool ZelSceneControl::fillLists(const QList<ZelXShape *> &items)
         shape->removeSelectedSymbol();
     m_unlocked = unlocked;
     m_locked = locked;
-    m_selected.clear();
-    for (const ZelXShape *shape : unlocked + locked)
-        m_selected.insert(shape);
+    m_selected = selected;
     return true;
-}
-
-/** Each group in place of its members, and each item once. */
-QList<ZelXShape *> ZelSceneControl::handleSelectedData(const QList<ZelXShape *> &items)
-{
-    QList<ZelXShape *> result;
-    QSet<const ZelXShape *> known;
-    for (ZelXShape *item : items) {
-        if (!item)
-            continue;
-        ZelXShape *shape = item->isInGroup() ? item->getGroup() : item;
-        if (!known.contains(shape)) {
-            known.insert(shape);
-            result.append(shape);
-        }
-    }
-    return result;
 }
 
 /** Another object may have taken the place of an item, with its id. */
 bool ZelSceneControl::isOnBoard(const ZelXShape *shape) const
 {
-    return shape->isShapeGroup() ? m_scene->existInScene(shape) : m_scene->isOnBoard(shape);
-}
-
-bool ZelSceneControl::isSelectable(ZelXShape *shape) const
-{
     const auto *item = dynamic_cast<const QGraphicsItem *>(shape);
-    return shape->canSelect() && (item ? item->scene() == m_scene : m_scene->existInScene(shape));
+    return item ? item->scene() == m_scene : m_scene->existInScene(shape);
 }
 
 void ZelSceneControl::setSelectedAll()
@@ -376,34 +353,6 @@ ZelXShape *ZelSceneControl::getTopItem(const QList<ZelXShape *> &items)
     return top == items.end() ? nullptr : *top;
 }
 
-// Its frame
-
-QRectF ZelSceneControl::getSelectedRange() const
-{
-    if (m_isRangeStale) {
-        m_isRangeStale = false;
-        m_range = QRectF();
-        for (ZelXShape *shape : getOperatingData()) {
-            if (isOnBoard(shape))
-                m_range = unitedRange(m_range, shape->getSceneRect());
-        }
-    }
-    return m_range;
-}
-
-void ZelSceneControl::updateRange()
-{
-    if (!m_isRangeStale) {
-        prepareGeometryChange();
-        m_isRangeStale = true;
-    }
-    // One step of a drag comes here once for each of its items.
-    if (!m_isFrameStale) {
-        m_isFrameStale = true;
-        QMetaObject::invokeMethod(this, &ZelSceneControl::followSelection, Qt::QueuedConnection);
-    }
-}
-
 void ZelSceneControl::updateUI(ZelXShape *shape)
 {
     if (!m_isRangeStale && m_selected.contains(shape->isInGroup() ? shape->getGroup() : shape))
@@ -426,41 +375,5 @@ void ZelSceneControl::updateSelectedData(bool force)
             showContextMenu();
             updateContextMenu();
         }
-    }
-}
-
-void ZelSceneControl::updateSize()
-{
-    updateRange();
-}
-
-bool ZelSceneControl::hasOperate(QPointF scenePoint)
-{
-    followSelection();
-    SelectionHandles *shown = handles();
-    if (shown && (shown->cornerContains(scenePoint) || shown->rotateButtonContains(scenePoint) ||
-                  shown->menuButtonContains(scenePoint)))
-        return true;
-    return containsInMove(scenePoint) || menuContainsPt(scenePoint);
-}
-
-/** Where a press takes the selection. */
-bool ZelSceneControl::containsInMove(QPointF scenePoint) const
-{
-    return shape().contains(mapFromScene(scenePoint));
-}
-
-void ZelSceneControl::updateCursorStyle()
-{
-    const bool isTurnedOrScaled =
-        m_status == StatusScaling || m_status == StatusRotating || m_status == StatusGestureScale;
-    if (!isLockAll() && !isTurnedOrScaled) {
-        const QCursor wanted =
-            m_view->getCurrentEditingText() ? ZelPainterHelper::getTextCursor() : ZelPainterHelper::getMoveCursor();
-        // Qt looks for the item under the pointer whenever a cursor is set.
-        if (!hasCursor() || cursor() != wanted)
-            setCursor(wanted);
-    } else if (!m_selectedManager->isAreaSelectPending() && hasCursor()) {
-        unsetCursor();
     }
 }

@@ -217,9 +217,7 @@ private:
 
     // Lists
     const QList<ZelXShape *> &getOperatingData() const { return m_unlocked.isEmpty() ? m_locked : m_unlocked; }
-    static QList<ZelXShape *> handleSelectedData(const QList<ZelXShape *> &items);
     bool isOnBoard(const ZelXShape *shape) const;
-    bool isSelectable(ZelXShape *shape) const;
     bool fillLists(const QList<ZelXShape *> &items);
     void setTmpSelectedData(const QList<ZelXShape *> &items);
     ZelXShape *getTopShape(const QList<ZelXShape *> &items, bool includeLocked) const;

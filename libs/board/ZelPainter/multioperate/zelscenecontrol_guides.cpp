@@ -1,14 +1,17 @@
-// What is dragged snaps to the other items.
+// What is dragged snaps to the other items, and what is turned to right angles.
 
 #include "ZelTouchSupport/zeltouch.h"
 #include "graphicsitemalignmgr.h"
 #include "multioperate/achoritemmanager.h"
 #include "multioperate/multioperate.h"
+#include "multioperate/supergraphicsachoritemmanager.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/sizecalculators.h"
 #include "zelx/zelxpixmap.h"
+
+#include <QtMath>
 
 #include <cmath>
 
@@ -16,6 +19,9 @@ namespace {
 
 /** Flat items follow a snap a long way in proportion; further than this from the pointer they don't. */
 constexpr double LongestSnap = 16;
+
+/** Turned items stick at right angles, this many degrees to both sides. */
+constexpr double AngleReach = 5.0;
 
 /** The edges that stay where they are while a corner is dragged. */
 quint32 fixedGuides(int corner)
@@ -95,4 +101,55 @@ void ZelSceneControl::checkScaleAlignPause(QPointF scenePoint)
         }
     }
     m_guides->updateAlignIndicators(getSelectedRange());
+}
+
+// Turning
+
+double ZelSceneControl::calculateAngle(QPointF from, QPointF to, const QRectF &rect)
+{
+    const QPointF start = from - rect.center();
+    const QPointF end = to - rect.center();
+    return qRadiansToDegrees(std::atan2(end.y(), end.x()) - std::atan2(start.y(), start.x()));
+}
+
+/** Between 0 and 360, both of which stay. */
+double ZelSceneControl::getAvailableRotateAngle(double angle)
+{
+    if (angle >= 0 && angle <= 360)
+        return angle;
+    const double rest = std::fmod(angle, 360);
+    return rest < 0 ? rest + 360 : rest;
+}
+
+bool ZelSceneControl::anglePause(double angle, double *snapped)
+{
+    const double nearest = 90 * std::round(angle / 90);
+    if (std::abs(angle - nearest) >= AngleReach)
+        return false;
+    *snapped = nearest == 360 ? 0 : nearest;
+    return true;
+}
+
+double ZelSceneControl::getRotateAngle(const QList<ZelXShape *> &items)
+{
+    return items.isEmpty() ? 0 : items.last()->getRotation();
+}
+
+void ZelSceneControl::rotateTo(QPointF scenePoint)
+{
+    // About the middle as it was: the frame of an uneven item wanders while it turns.
+    m_rotationDelta = getAvailableRotateAngle(m_rotationDelta + calculateAngle(m_lastPoint, scenePoint, m_pressRange));
+    m_lastPoint = scenePoint;
+    m_shownRotation = getAvailableRotateAngle(m_rotationDelta + m_startRotation);
+    double turn = m_rotationDelta;
+    if (anglePause(m_shownRotation, &m_shownRotation))
+        turn = m_shownRotation - m_startRotation;
+    if (m_groupHandles)
+        m_groupHandles->rotating(m_shownRotation);
+    else
+        m_operate->rotateShapes(getOperatingData(), turn);
+    if (SelectionHandles *shown = handles()) {
+        shown->setRotateAngle(m_shownRotation);
+        shown->setRotateButtonPos(scenePoint);
+    }
 }

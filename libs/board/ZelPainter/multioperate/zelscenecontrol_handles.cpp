@@ -1,16 +1,51 @@
-// Frame and handles around the selection: which ones show, and where.
+// Frame and handles around the selection: which ones show, where, and what they do to the pointer.
 
 #include "multioperate/achoritemmanager.h"
+#include "multioperate/selectedmanager.h"
 #include "multioperate/supergraphicsachoritemmanager.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxshapegroup.h"
 
+#include <QPainterPath>
 #include <QPen>
 
 namespace {
+
 constexpr double FrameWidth = 0.5;
+
+QRectF unitedRange(const QRectF &range, const QRectF &rect)
+{
+    return range.isNull() ? rect : range.united(rect);
+}
+
+} // namespace
+
+QRectF ZelSceneControl::getSelectedRange() const
+{
+    if (m_isRangeStale) {
+        m_isRangeStale = false;
+        m_range = QRectF();
+        for (ZelXShape *shape : getOperatingData()) {
+            if (isOnBoard(shape))
+                m_range = unitedRange(m_range, shape->getSceneRect());
+        }
+    }
+    return m_range;
+}
+
+void ZelSceneControl::updateRange()
+{
+    if (!m_isRangeStale) {
+        prepareGeometryChange();
+        m_isRangeStale = true;
+    }
+    // One step of a drag comes here once for each of its items.
+    if (!m_isFrameStale) {
+        m_isFrameStale = true;
+        QMetaObject::invokeMethod(this, &ZelSceneControl::followSelection, Qt::QueuedConnection);
+    }
 }
 
 /** Brings everything around the selection up to date. */
@@ -159,4 +194,40 @@ void ZelSceneControl::updateMultipleSelectedButtons()
         return;
     }
     showMenuButton();
+}
+
+void ZelSceneControl::updateSize()
+{
+    updateRange();
+}
+
+bool ZelSceneControl::hasOperate(QPointF scenePoint)
+{
+    followSelection();
+    SelectionHandles *shown = handles();
+    if (shown && (shown->cornerContains(scenePoint) || shown->rotateButtonContains(scenePoint) ||
+                  shown->menuButtonContains(scenePoint)))
+        return true;
+    return containsInMove(scenePoint) || menuContainsPt(scenePoint);
+}
+
+/** Where a press takes the selection. */
+bool ZelSceneControl::containsInMove(QPointF scenePoint) const
+{
+    return shape().contains(mapFromScene(scenePoint));
+}
+
+void ZelSceneControl::updateCursorStyle()
+{
+    const bool isTurnedOrScaled =
+        m_status == StatusScaling || m_status == StatusRotating || m_status == StatusGestureScale;
+    if (!isLockAll() && !isTurnedOrScaled) {
+        const QCursor wanted =
+            m_view->getCurrentEditingText() ? ZelPainterHelper::getTextCursor() : ZelPainterHelper::getMoveCursor();
+        // Qt looks for the item under the pointer whenever a cursor is set.
+        if (!hasCursor() || cursor() != wanted)
+            setCursor(wanted);
+    } else if (!m_selectedManager->isAreaSelectPending() && hasCursor()) {
+        unsetCursor();
+    }
 }

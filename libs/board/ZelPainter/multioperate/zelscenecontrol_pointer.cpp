@@ -13,8 +13,6 @@
 #include "zelgraphicsview.h"
 #include "zelx/zelxshape.h"
 
-#include <QtMath>
-
 #include <algorithm>
 #include <cmath>
 
@@ -22,9 +20,6 @@ namespace {
 
 /** A press that moves less, in scene units, is a click. */
 constexpr double StartDistance = 1.0;
-
-/** Turned items stick at right angles, this many degrees to both sides. */
-constexpr double AngleReach = 5.0;
 
 bool isCtrlDown()
 {
@@ -260,57 +255,6 @@ void ZelSceneControl::scaleTo(QPointF scenePoint)
     m_operate->scaleShapes(getOperatingData(), getSelectedRange(), m_shapeHandles->getHitCorner(), scenePoint, false);
     updateRange();
     checkScaleAlignPause(scenePoint);
-}
-
-// Turning
-
-double ZelSceneControl::calculateAngle(QPointF from, QPointF to, const QRectF &rect)
-{
-    const QPointF start = from - rect.center();
-    const QPointF end = to - rect.center();
-    return qRadiansToDegrees(std::atan2(end.y(), end.x()) - std::atan2(start.y(), start.x()));
-}
-
-/** Between 0 and 360, both of which stay. */
-double ZelSceneControl::getAvailableRotateAngle(double angle)
-{
-    if (angle >= 0 && angle <= 360)
-        return angle;
-    const double rest = std::fmod(angle, 360);
-    return rest < 0 ? rest + 360 : rest;
-}
-
-bool ZelSceneControl::anglePause(double angle, double *snapped)
-{
-    const double nearest = 90 * std::round(angle / 90);
-    if (std::abs(angle - nearest) >= AngleReach)
-        return false;
-    *snapped = nearest == 360 ? 0 : nearest;
-    return true;
-}
-
-double ZelSceneControl::getRotateAngle(const QList<ZelXShape *> &items)
-{
-    return items.isEmpty() ? 0 : items.last()->getRotation();
-}
-
-void ZelSceneControl::rotateTo(QPointF scenePoint)
-{
-    // About the middle as it was: the frame of an uneven item wanders while it turns.
-    m_rotationDelta = getAvailableRotateAngle(m_rotationDelta + calculateAngle(m_lastPoint, scenePoint, m_pressRange));
-    m_lastPoint = scenePoint;
-    m_shownRotation = getAvailableRotateAngle(m_rotationDelta + m_startRotation);
-    double turn = m_rotationDelta;
-    if (anglePause(m_shownRotation, &m_shownRotation))
-        turn = m_shownRotation - m_startRotation;
-    if (m_groupHandles)
-        m_groupHandles->rotating(m_shownRotation);
-    else
-        m_operate->rotateShapes(getOperatingData(), turn);
-    if (SelectionHandles *shown = handles()) {
-        shown->setRotateAngle(m_shownRotation);
-        shown->setRotateButtonPos(scenePoint);
-    }
 }
 
 // Release

@@ -51,6 +51,22 @@ QPainterPath halfCircle(const QPointF &from, const QPointF &end, double width)
     return half;
 }
 
+double distanceToLine(const QPointF &point, const QPointF &start, const QPointF &end)
+{
+    const QPointF along = end - start;
+    const QPointF offset = point - start;
+    const double squared = QPointF::dotProduct(along, along);
+    const double share = squared > 0 ? qBound(0.0, QPointF::dotProduct(offset, along) / squared, 1.0) : 0;
+    return length(offset - share * along);
+}
+
+bool areLinesNear(const QLineF &a, const QLineF &b, double distance)
+{
+    return a.intersects(b, nullptr) == QLineF::BoundedIntersection ||
+           distanceToLine(a.p1(), b.p1(), b.p2()) <= distance || distanceToLine(a.p2(), b.p1(), b.p2()) <= distance ||
+           distanceToLine(b.p1(), a.p1(), a.p2()) <= distance || distanceToLine(b.p2(), a.p1(), a.p2()) <= distance;
+}
+
 } // namespace
 
 QPainterPath strokeOutline(const QPainterPath &path, double width)
@@ -145,12 +161,36 @@ bool isPathNear(const QPainterPath &path, QPointF point, double distance)
     const QRectF reach(point.x() - distance, point.y() - distance, 2 * distance, 2 * distance);
     for (const QPolygonF &way : blocks.piecesNear(path, reach).toSubpathPolygons()) {
         for (int i = 1; i < way.size(); ++i) {
-            const QPointF along = way.at(i) - way.at(i - 1);
-            const QPointF offset = point - way.at(i - 1);
-            const double squared = QPointF::dotProduct(along, along);
-            const double share = squared > 0 ? qBound(0.0, QPointF::dotProduct(offset, along) / squared, 1.0) : 0;
-            if (length(offset - share * along) <= distance)
+            if (distanceToLine(point, way.at(i - 1), way.at(i)) <= distance)
                 return true;
+        }
+    }
+    return false;
+}
+
+bool isPathNear(const QPainterPath &path, const QPainterPath &area, double distance)
+{
+    for (int i = 0; i < path.elementCount(); ++i) {
+        const bool isControlPoint = path.elementAt(i).isCurveTo();
+        if (isControlPoint)
+            i += 2;
+        if (area.contains(path.elementAt(i)))
+            return true;
+    }
+    // No corner lies inside, but the way between two of them may pass.
+    const QList<QPolygonF> edges = area.toSubpathPolygons();
+    PathBlocks blocks;
+    blocks.extend(path);
+    const QRectF reach = area.controlPointRect().adjusted(-distance, -distance, distance, distance);
+    for (const QPolygonF &way : blocks.piecesNear(path, reach).toSubpathPolygons()) {
+        for (int i = 1; i < way.size(); ++i) {
+            const QLineF step(way.at(i - 1), way.at(i));
+            for (const QPolygonF &edge : edges) {
+                for (int k = 1; k < edge.size(); ++k) {
+                    if (areLinesNear(step, QLineF(edge.at(k - 1), edge.at(k)), distance))
+                        return true;
+                }
+            }
         }
     }
     return false;

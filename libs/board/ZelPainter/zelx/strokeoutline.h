@@ -28,3 +28,5 @@ ZELPAINTER_EXPORT QPolygonF withoutFlatCorners(const QPolygonF &polygon, double 
 
 /** Whether the path passes within this distance. */
 ZELPAINTER_EXPORT bool isPathNear(const QPainterPath &path, QPointF point, double distance);
+/** The same for an area, as of a rubber band. Much faster than outlines. */
+ZELPAINTER_EXPORT bool isPathNear(const QPainterPath &path, const QPainterPath &area, double distance);

@@ -288,10 +288,12 @@ bool ZelXPressureLine::contains(const QPointF &point) const
     return m_drawFinished && isPathNear(smoothPath(m_points), point, hitReach());
 }
 
-/** A rubber band asks at every move. Inside of it nobody needs the outline. */
+/** A rubber band asks at every move, and outlines are expensive. */
 bool ZelXPressureLine::collidesWithPath(const QPainterPath &path, Qt::ItemSelectionMode mode) const
 {
-    return (m_drawFinished && path.contains(boundingRect())) || QGraphicsItemGroup::collidesWithPath(path, mode);
+    if (mode != Qt::IntersectsItemShape)
+        return QGraphicsItemGroup::collidesWithPath(path, mode);
+    return m_drawFinished && (path.contains(boundingRect()) || isPathNear(smoothPath(m_points), path, hitReach()));
 }
 
 // Erasing

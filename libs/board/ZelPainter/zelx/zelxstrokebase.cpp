@@ -401,14 +401,20 @@ QPainterPath ZelXStrokeBase::shape() const
     return m_drawFinished ? strokeOutline(centreLine(), m_penWidth + hitMargin) : QPainterPath();
 }
 
-bool ZelXStrokeBase::contains(const QPointF &point) const
+double ZelXStrokeBase::hitReach() const
 {
-    return m_drawFinished &&
-           isPathNear(centreLine(), point, qMax(lineReach() + softEdge, (m_penWidth + hitMargin) / 2));
+    return qMax(lineReach() + softEdge, (m_penWidth + hitMargin) / 2);
 }
 
-/** A rubber band asks at every move. Inside of it nobody needs the outline. */
+bool ZelXStrokeBase::contains(const QPointF &point) const
+{
+    return m_drawFinished && isPathNear(centreLine(), point, hitReach());
+}
+
+/** A rubber band asks at every move, and outlines are expensive. */
 bool ZelXStrokeBase::collidesWithPath(const QPainterPath &path, Qt::ItemSelectionMode mode) const
 {
-    return (m_drawFinished && path.contains(boundingRect())) || QGraphicsItemGroup::collidesWithPath(path, mode);
+    if (mode != Qt::IntersectsItemShape)
+        return QGraphicsItemGroup::collidesWithPath(path, mode);
+    return m_drawFinished && (path.contains(boundingRect()) || isPathNear(centreLine(), path, hitReach()));
 }

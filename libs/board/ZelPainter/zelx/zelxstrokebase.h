@@ -74,6 +74,8 @@ protected:
     virtual bool canHaveTail() const = 0;
     /** How far the line reaches beside its middle. The corners of dashes reach farther than the sides. */
     double lineReach() const;
+    /** How far beside its middle a press still takes it. */
+    double hitReach() const;
 
     void writePayload(QDataStream &stream, const RecordForm &form) override;
     void readPayload(QDataStream &stream, const TransMatrix &m, const RecordForm &form) override;
