@@ -104,14 +104,14 @@ void ZelGraphicsScene::userRemoveShape(ZelXShape *shape, bool markModified)
         removeShapeGroupItem(shape);
         return;
     }
+    // A new text without a letter leaves the board with this.
+    shape->abandonEdit();
     QGraphicsItem *item = graphicsItem(shape);
     const ZelXUuid id = shape->getItemId();
     if (!item || !m_shapes.contains(id) || item->scene() != this)
         return;
 
     ZelGraphicsView *view = getFirstView();
-    if (view)
-        endTextEditing(view, shape);
     countLoad(shape, false);
     if (view)
         view->removeAVShape(shape);
@@ -125,20 +125,6 @@ void ZelGraphicsScene::userRemoveShape(ZelXShape *shape, bool markModified)
     if (markModified)
         setIsDataModified(true);
     countHomeworkMark(shape, false);
-}
-
-void ZelGraphicsScene::endTextEditing(ZelGraphicsView *view, ZelXShape *shape)
-{
-    if (shape->getType() != ShapeText)
-        return;
-    QGraphicsItem *item = graphicsItem(shape);
-    if (view->getInsertText() == shape)
-        item->clearFocus();
-    // Both are the address of the whole text item.
-    if (static_cast<void *>(view->getCurrentEditingText()) == dynamic_cast<void *>(shape)) {
-        view->removeUnfinishText();
-        item->clearFocus();
-    }
 }
 
 void ZelGraphicsScene::keepDisplaced(QGraphicsItem *cached, QGraphicsItem *successor)

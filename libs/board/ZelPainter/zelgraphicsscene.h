@@ -340,7 +340,6 @@ private:
     void updateSceneSize();
     void readStrokeSettings();
     ZelSceneControl *getSceneControl() const;
-    void endTextEditing(ZelGraphicsView *view, ZelXShape *shape);
     void keepDisplaced(QGraphicsItem *cached, QGraphicsItem *successor);
     /** Keeps the homework maps in step with the items. */
     void countHomeworkMark(ZelXShape *shape, bool added);

@@ -186,12 +186,14 @@ public:
     /** The text item that was inserted and has no text yet. */
     ZelXShape *getInsertText() const;
     void setInsertText(ZelXShape *text);
-    ZelXText *getCurrentEditingText() const { return m_currentEditingText; }
-    void setCurrentEditingText(ZelXText *text) { m_currentEditingText = text; }
+    ZelXText *getCurrentEditingText() const;
+    void setCurrentEditingText(ZelXText *text);
     bool drawText(const QString &text);
     void removeUnfinishText();
     void finishCurrentOperationText();
     void clearOperation();
+    /** Somebody else has gone back in the history: strokes end, a text stays open. */
+    void interruptOperation();
     bool isOperating() const;
     void clearSelectedItems() override;
     std::vector<int> getVisibleMenuItems() override;
@@ -463,7 +465,7 @@ private:
     EraserType m_eraserType = EraserSmall;
     BoardUseType m_boardUseType = UseOrdinary;
     QPointer<ZelXShapeObj> m_insertText;
-    ZelXText *m_currentEditingText = nullptr;
+    QPointer<ZelXText> m_currentEditingText;
     bool m_isEditEnabled = false;
     bool m_isTwoFingerSelectEnabled = false;
     bool m_isWindowBlocked = false;

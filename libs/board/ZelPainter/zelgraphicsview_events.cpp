@@ -12,7 +12,7 @@
 #include "zelgraphicsscene.h"
 #include "zelpainterlog.h"
 #include "zelx/zelxdatamgr.h"
-#include "zelx/zelxshape.h"
+#include "zelx/zelxtext.h"
 
 #include <QDebug>
 #include <QGestureEvent>
@@ -127,10 +127,13 @@ void ZelGraphicsView::mouseDoubleClickEvent(QMouseEvent *event)
     ZelPainter::mouseDoubleClickEvent(event);
 }
 
-/** False when the item is no text. There are no texts on the board yet, so nothing opens for editing. */
+/** False when the item is no text. */
 bool ZelGraphicsView::editText(ZelXShape *shape)
 {
-    return shape && shape->getType() == ShapeText;
+    auto text = dynamic_cast<ZelXText *>(shape);
+    if (text)
+        text->onDoubleClicked();
+    return text;
 }
 
 void ZelGraphicsView::wheelEvent(QWheelEvent *event)
@@ -194,6 +197,9 @@ void ZelGraphicsView::focusInEvent(QFocusEvent *event)
 
 void ZelGraphicsView::focusOutEvent(QFocusEvent *event)
 {
+    // A list of sizes or colours has opened for the text that is being written.
+    if (event->reason() == Qt::PopupFocusReason && m_currentEditingText)
+        return;
     if (m_inputMngr)
         m_inputMngr->cancelOperation();
     refreshCursorOnFocus();

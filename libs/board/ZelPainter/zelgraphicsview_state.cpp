@@ -18,6 +18,7 @@
 #include "zelgraphicsscene.h"
 #include "zelpainterlog.h"
 #include "zelx/zelxdatamgr.h"
+#include "zelx/zelxtext.h"
 
 #include <QDebug>
 #include <QFile>
@@ -33,13 +34,17 @@ constexpr QSize ProgressBarSize(320, 18);
 
 void ZelGraphicsView::slotUndo()
 {
-    if (mayUndo())
+    if (m_currentEditingText)
+        m_currentEditingText->undoTyping();
+    else if (mayUndo())
         getScene()->undo();
 }
 
 void ZelGraphicsView::slotRedo()
 {
-    if (mayUndo())
+    if (m_currentEditingText)
+        m_currentEditingText->redoTyping();
+    else if (mayUndo())
         getScene()->redo();
 }
 
@@ -229,7 +234,7 @@ void ZelGraphicsView::setInClassroom(bool on)
 
 bool ZelGraphicsView::isEditingText()
 {
-    return false;
+    return m_currentEditingText && m_currentEditingText->textInteractionFlags() & Qt::TextEditorInteraction;
 }
 
 void ZelGraphicsView::setClassroomInfo(const QMap<QString, QVariant> &info)

@@ -9,7 +9,7 @@
 #include "multioperate/selectedmanager.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
-#include "zelx/zelxshape.h"
+#include "zelx/zelxtext.h"
 
 #include <QSvgWidget>
 
@@ -262,6 +262,16 @@ void ZelGraphicsView::setInsertText(ZelXShape *text)
     m_insertText = text ? text->getShapeObj() : nullptr;
 }
 
+ZelXText *ZelGraphicsView::getCurrentEditingText() const
+{
+    return m_currentEditingText;
+}
+
+void ZelGraphicsView::setCurrentEditingText(ZelXText *text)
+{
+    m_currentEditingText = text;
+}
+
 bool ZelGraphicsView::drawText(const QString &text)
 {
     return m_inputMngr && m_inputMngr->drawText(text);
@@ -290,6 +300,12 @@ void ZelGraphicsView::clearOperation()
     setCursorStyle();
 }
 
+void ZelGraphicsView::interruptOperation()
+{
+    if (m_inputMngr)
+        m_inputMngr->interruptOperation();
+}
+
 bool ZelGraphicsView::isOperating() const
 {
     return m_inputMngr && m_inputMngr->isOperating();
@@ -297,6 +313,8 @@ bool ZelGraphicsView::isOperating() const
 
 void ZelGraphicsView::clearSelectedItems()
 {
+    if (m_currentEditingText)
+        m_currentEditingText->stopEdit_newCommand();
     if (m_sceneCtl)
         m_sceneCtl->clearSelectedItems();
 }

@@ -5,9 +5,10 @@
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/sizecalculators.h"
-#include "zelx/zelxshape.h"
+#include "zelx/zelxtext.h"
 
 #include <QRandomGenerator>
+#include <QTextCursor>
 
 #include <functional>
 
@@ -112,19 +113,48 @@ public:
     {
         edits.finishAll();
         m_edited.clear();
+        board.view()->clearSelectedItems();
+    }
+
+    /** A letter more or less, in the text that is open, or in a new one or anybody's. */
+    void write(QPoint at, QRandomGenerator &random)
+    {
+        if (!board.view()->getCurrentEditingText()) {
+            QList<ZelXText *> texts{nullptr};
+            for (ZelXShape *item : board.scene()->getAllShapes()) {
+                if (item->getType() == ShapeText)
+                    texts += dynamic_cast<ZelXText *>(item);
+            }
+            if (ZelXText *known = texts[random.bounded(texts.size())]) {
+                known->onDoubleClicked();
+            } else {
+                wipe(BoardToolText(24, Qt::white), {at});
+                release();
+            }
+        }
+        if (ZelXText *text = board.view()->getCurrentEditingText()) {
+            QTextCursor caret(text->document());
+            caret.setPosition(random.bounded(text->toPlainText().size() + 1));
+            if (random.bounded(4) == 0)
+                caret.deletePreviousChar();
+            else
+                caret.insertText(QString(QChar('a' + random.bounded(26))));
+        }
     }
 
     /** All that must be alike on every board, but for places, which records round. */
     QStringList state() const
     {
         QStringList lines;
-        for (const ZelXShape *item : board.scene()->getAllShapes())
-            lines += QString("%1 type %2 layer %3 flags %4 in %5")
+        for (const ZelXShape *item : board.scene()->getAllShapes()) {
+            const auto text = dynamic_cast<const ZelXText *>(item);
+            lines += QString("%1 type %2 layer %3 flags %4 in %5 says '%6'")
                          .arg(item->getItemId().toString())
                          .arg(item->getType())
                          .arg(item->getZValue())
                          .arg(item->getFlags())
-                         .arg(item->getLineColor().name());
+                         .arg(item->getLineColor().name(), text ? text->toPlainText() : QString());
+        }
         return lines;
     }
     QVector<QRectF> places() const
@@ -229,6 +259,7 @@ const QVector<Kind> &kinds()
         {"starts to edit", 6, [](Participant &who, QRandomGenerator &random) { who.startEdit(random); }},
         {"edits on", 8, [](Participant &who, QRandomGenerator &random) { who.edit(random); }},
         {"ends the edit", 5, [](Participant &who, QRandomGenerator &) { who.endEdit(); }},
+        {"types", 12, [](Participant &who, QRandomGenerator &random) { who.write(anyPoint(random), random); }},
         {"undoes", 8, [](Participant &who, QRandomGenerator &) { who.board.scene()->undo(); }},
         {"redoes", 4, [](Participant &who, QRandomGenerator &) { who.board.scene()->redo(); }},
     };

@@ -414,6 +414,17 @@ void InputMngr::selectRecognisedShape()
 void InputMngr::clearOperation()
 {
     finishText();
+    finishStrokes();
+}
+
+void InputMngr::interruptOperation()
+{
+    finishCurrentOperationText();
+    finishStrokes();
+}
+
+void InputMngr::finishStrokes()
+{
     const QList<quint64> strokes = m_strokes.keys();
     for (const quint64 contact : strokes)
         endStroke(contact, true);

@@ -29,8 +29,6 @@ class CommandEraser;
 /**
  * Turns the gesture points that the view routes here into commands: strokes, erasers, selections, stamps and text.
  * Several contacts may be at work at once. Made and deleted by the view, used on the GUI thread only.
- *
- * Text is not written yet: its operations do nothing.
  */
 class InputMngr : public QObject
 {
@@ -78,6 +76,8 @@ public:
     bool drawText(const QString &text);
     void removeUnfinishText();
     void finishCurrentOperationText();
+    /** Somebody else has gone back in the history: strokes end, a text stays open. */
+    void interruptOperation();
     bool isOperating() const;
 
 private:
@@ -129,7 +129,11 @@ private:
     void startCopyDrag(QPointF scenePoint);
     void addCopiedShapes(QList<ZelXShape *> copies);
     bool isOnEditedText(QPointF scenePoint) const;
+    void startText(QPointF scenePoint);
+    void finishTextCommand();
+    /** Ends the edit that goes on. A new text without a letter disappears. */
     void finishText();
+    void finishStrokes();
 
     QPointer<ZelGraphicsScene> m_scene;
     QPointer<ZelGraphicsView> m_view;
@@ -145,4 +149,10 @@ private:
     QPointF m_pressAnchor;
     QPointF m_scaleAnchor;
     int m_shapeType = 0;
+    /** Carries the letters of a new text until the edit ends. */
+    QPointer<Board::CommandDraw> m_textCommand;
+    /** It has no letter yet, and no other board knows of it. */
+    bool m_isNewText = false;
+    /** The text tool was pressed on a text. */
+    bool m_textSelecting = false;
 };

@@ -293,21 +293,10 @@ DrawingCursorMgr *ZelXShape::getDrawingCursorMgr() const
 void ZelXShape::setFlags(quint32 flags)
 {
     m_flags = flags;
-    if (isLockAll() && m_type == ShapeText)
-        stopTextEditing();
+    if (isLockAll())
+        abandonEdit();
     if (m_group)
         m_group->setFlags(flags);
-}
-
-void ZelXShape::stopTextEditing()
-{
-    ZelGraphicsView *view = getView();
-    // Both sides name the whole object, so that the text's class need not be known here.
-    if (!view || static_cast<void *>(view->getCurrentEditingText()) != dynamic_cast<void *>(this))
-        return;
-    view->removeUnfinishText();
-    if (QGraphicsItem *item = graphicsItem())
-        item->clearFocus();
 }
 
 void ZelXShape::setPosAndRotation(double x, double y, double angle)

@@ -169,6 +169,8 @@ public:
     virtual void setErasing(bool on);
     /** A stroke under a pen tells the scene nothing of its new bounds. That would cost more than the drawing. */
     virtual bool growsUnnoticed() const { return false; }
+    /** The item leaves the board or is locked while somebody writes in it. */
+    virtual void abandonEdit() {}
 
     ZelGraphicsScene *getScene() const;
     /** The scene's only view, else null. */
@@ -323,7 +325,6 @@ private:
     void showOverlay(QGraphicsItem *overlay);
     void updateGroupStyle();
     void centreFromOrigin();
-    void stopTextEditing();
     // These two keep positions finite, whatever a record says.
     void setScaleFactors(double sx, double sy);
     void setRotationAngle(double degrees);

@@ -7,6 +7,7 @@
 #include "zelx/zelxrectangle.h"
 #include "zelx/zelxshapegroup.h"
 #include "zelx/zelxsimpleline.h"
+#include "zelx/zelxtext.h"
 #include "zelx/zelxtraceline.h"
 #include "zelx/zelxunknowtypeshpe.h"
 
@@ -23,6 +24,8 @@ ZelXShape *newShape(int type, ZelGraphicsScene *scene)
         return new ZelXRectangle(scene);
     case ShapeCircle:
         return new ZelXCircle(scene);
+    case ShapeText:
+        return new ZelXText(scene);
     case ShapeEllipse:
         return new ZelXEllipse(scene);
     case ShapeLine:

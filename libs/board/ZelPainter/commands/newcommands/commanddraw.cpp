@@ -11,6 +11,7 @@
 #include "zelpainterlog.h"
 #include "zelx/zelxpressureline.h"
 #include "zelx/zelxshapegroup.h"
+#include "zelx/zelxtext.h"
 #include "zelx/zelxtraceline.h"
 
 #include <QDataStream>
@@ -103,6 +104,27 @@ QList<ZelXShape *> CommandDraw::getItems() const
         items.removeLast();
     items.removeAll(nullptr);
     return items;
+}
+
+/** Whoever writes a new text changes it with each letter. */
+QVariant CommandDraw::getItemState(ZelXShape *item) const
+{
+    const QVariant isOnBoard = CommandRedoUndo::getItemState(item);
+    const auto text = dynamic_cast<const ZelXText *>(item);
+    return text ? QVariantList{isOnBoard, text->getText()} : isOnBoard;
+}
+
+void CommandDraw::setItemState(ZelXShape *item, const QVariant &state)
+{
+    const auto text = dynamic_cast<ZelXText *>(item);
+    CommandRedoUndo::setItemState(item, text ? state.toList().value(0) : state);
+    if (text)
+        text->setText(state.toList().value(1).toString());
+}
+
+bool CommandDraw::isText() const
+{
+    return m_item && m_item->getType() == ShapeText;
 }
 
 bool CommandDraw::isUploadFinished() const
@@ -227,8 +249,16 @@ void CommandDraw::finish()
 void CommandDraw::merge(CommandHeader *next, bool isRealTime)
 {
     const auto draw = dynamic_cast<CommandDraw *>(next);
-    if (m_firstExecution || !draw)
+    if (!draw)
         return;
+    if (m_firstExecution) {
+        // What is drawn here shows already. A letter is written again, on top of what others have written.
+        if (isText() && !draw->m_drawing.isEmpty()) {
+            QDataStream stream(draw->m_drawing);
+            m_item->decodeDrawing(stream);
+        }
+        return;
+    }
     m_applied = false;
     m_phase = draw->m_phase;
     // What waits for a package is not applied yet: nothing of it may get lost.

@@ -33,8 +33,11 @@ public:
     QVector<ZelXTabletPoint> getItemPoints(const ZelXTabletPoint &point, int modifiers);
     ZelXShape *getItem() const { return m_item; }
     QList<ZelXShape *> getItems() const override;
+    QVariant getItemState(ZelXShape *item) const override;
+    void setItemState(ZelXShape *item, const QVariant &state) override;
     void setItem(ZelXShape *item) { m_item = item; }
     bool isUploadFinished() const;
+    bool isText() const;
     /** Applies the new input to the item, which is made when there is none. */
     void updateItem(bool apply, bool realTime);
 

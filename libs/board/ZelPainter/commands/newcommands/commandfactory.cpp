@@ -2,6 +2,7 @@
 
 #include "commands/newcommands/commandchangecolor.h"
 #include "commands/newcommands/commandchangesize.h"
+#include "commands/newcommands/commandchangetext.h"
 #include "commands/newcommands/commandchangewidth.h"
 #include "commands/newcommands/commandchangezvalue.h"
 #include "commands/newcommands/commandcleanstack.h"
@@ -16,6 +17,7 @@
 #include "commands/newcommands/commandskinimage.h"
 #include "commands/newcommands/version2/commandchangecolor2.h"
 #include "commands/newcommands/version2/commandchangesize2.h"
+#include "commands/newcommands/version2/commandchangetext2.h"
 #include "commands/newcommands/version2/commandchangewidth2.h"
 #include "commands/newcommands/version2/commanddelete2.h"
 #include "commands/newcommands/version2/commanderaser2.h"
@@ -49,6 +51,10 @@ CommandHeader *createCommand(int type, ZelGraphicsScene *scene, ZelGraphicsView 
         return new CommandRotate(scene, view);
     case TypeRotate2:
         return new CommandRotate2(scene, view);
+    case TypeChangeText:
+        return new CommandChangeText(scene, view);
+    case TypeChangeText2:
+        return new CommandChangeText2(scene, view);
     case TypeChangeZValue:
         return new CommandChangeZValue(scene, view);
     case TypeDelete:

@@ -54,6 +54,11 @@ void Snapshot::addCommand(CommandHeader *command)
         m_awaiting.insert(key, command);
     // Applying uses up what the record is written from.
     SentRecord sent = toSend(command);
+    if (m_isTakenBack && isAwaited) {
+        // Such as the end of a text that somebody locks while it is written.
+        send(std::move(sent));
+        return;
+    }
     keepEarlier(sent, command);
     const int resets = m_resets;
     run(command);

@@ -118,6 +118,7 @@ private:
     void make(SentRecord &sent, Stacks &stacks);
     void makeSeek(SentRecord &sent, Stacks &stacks);
     static void keepEarlier(SentRecord &sent, Board::CommandHeader *command);
+    static bool isUnknownToOthers(const SentRecord &sent, const Board::CommandHeader *command);
     /** Undoes or redoes a step. False when nothing can act on its items. */
     bool applyDirection(Board::CommandHeader *command, bool undone);
     void deselectLostItems();
@@ -180,6 +181,8 @@ private:
     /** Oldest first. The channel keeps the order. */
     std::deque<SentRecord> m_sent;
     int m_seeksUnderWay = 0;
+    /** Somebody else's change is being applied. What is made here meanwhile is applied on top. */
+    bool m_isTakenBack = false;
     /** How many of the records under way have changed each of these items. */
     QHash<const ZelXShape *, int> m_changedHere;
     /** Keys of commands whose own records will be ignored. */

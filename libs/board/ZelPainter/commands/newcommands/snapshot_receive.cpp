@@ -87,7 +87,7 @@ void Snapshot::play(CommandHeader *command, bool isRealTime)
 {
     const CommandGroup group = groupOf(command->getType());
     if ((group == GroupSeek || group == GroupCleanStack) && m_view)
-        m_view->clearOperation();
+        m_view->interruptOperation();
     if (group == GroupPackage || group == GroupShapePackage)
         fillMembers(command);
     if (!isCrossing(command)) {

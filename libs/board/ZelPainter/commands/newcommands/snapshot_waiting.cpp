@@ -1,5 +1,6 @@
 // The history's side that keeps own records on top of what the channel has told, until they come back.
 
+#include "commands/newcommands/commanddraw.h"
 #include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/commandgroups.h"
 #include "commands/newcommands/snapshot.h"
@@ -100,10 +101,17 @@ bool Snapshot::isCrossing(CommandHeader *command) const
     return false;
 }
 
-/** Notes what the command is about to change. New items are no matter of others until these have heard of them. */
+/** A new item is no matter of others until they have heard of it. In a text they can write from its first letter on. */
+bool Snapshot::isUnknownToOthers(const SentRecord &sent, const CommandHeader *command)
+{
+    const auto draw = dynamic_cast<const CommandDraw *>(command);
+    return draw && (sent.kind == SentStep || (sent.kind == SentGrowth && !draw->isText()));
+}
+
+/** Notes what the command is about to change. */
 void Snapshot::keepEarlier(SentRecord &sent, CommandHeader *command)
 {
-    if (sent.kind != SentSeek && command->getType() == TypeDraw)
+    if (isUnknownToOthers(sent, command))
         return;
     for (CommandRedoUndo *change : changesOf(command))
         sent.earlier.append(change->takeEarlierState());
@@ -113,6 +121,7 @@ void Snapshot::keepEarlier(SentRecord &sent, CommandHeader *command)
 void Snapshot::takeBack()
 {
     const int resets = m_resets;
+    m_isTakenBack = true;
     for (size_t i = m_sent.size(); i > 0; --i) {
         SentRecord &sent = m_sent[i - 1];
         noteItems(sent, -1);
@@ -137,6 +146,7 @@ void Snapshot::makeAgain()
         if (resets == m_resets)
             noteItems(sent, 1);
     }
+    m_isTakenBack = false;
     deselectLostItems();
 }
 
@@ -148,7 +158,7 @@ void Snapshot::make(SentRecord &sent, Stacks &stacks)
     }
     foresee(sent, stacks);
     CommandHeader *command = findStep(sent.key);
-    if (!command || command->getType() == TypeDraw)
+    if (!command || isUnknownToOthers(sent, command))
         return;
     keepEarlier(sent, command);
     if (sent.kind != SentGrowth)

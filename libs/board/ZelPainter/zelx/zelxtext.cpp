@@ -1,0 +1,259 @@
+#include "zelx/zelxtext.h"
+
+#include "ZelPainterBase/paintparam.h"
+#include "ZelPainterBase/painttypes.h"
+#include "ZelUtils/zelsettings.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelpainterhelper.h"
+
+#include <QApplication>
+#include <QDebug>
+#include <QFile>
+#include <QFontDatabase>
+#include <QPainter>
+#include <QStyleOptionGraphicsItem>
+#include <QTextBlock>
+#include <QTextCursor>
+#include <QTextDocument>
+#include <QTextLayout>
+
+namespace {
+
+const int smallestSize = 1;
+/** Documents have 8 bits for it. */
+const int largestSize = 255;
+
+struct SizeStep
+{
+    int fontSize;
+    int pixelSize;
+    int lineHeight;
+};
+const SizeStep sizeSteps[] = {{10, 14, 20}, {14, 18, 24}, {18, 24, 31}, {24, 32, 42},
+                              {36, 48, 62}, {48, 48, 62}, {64, 64, 94}};
+
+SizeStep stepOf(int fontSize)
+{
+    for (const SizeStep &step : sizeSteps) {
+        if (step.fontSize == fontSize)
+            return step;
+    }
+    return {fontSize, fontSize, qRound(1.3 * fontSize)};
+}
+
+/** The face of the user's language that lies beside the program, once it could be loaded. */
+QString boardFontFamily()
+{
+    static QString family;
+    if (!family.isEmpty())
+        return family;
+    const QString language = ZelSettings::instance(QString())->getUiLang();
+    const QString region = language == "ja" ? "JP" : language == "ko" ? "KR" : language == "zh-tw" ? "TW" : "CN";
+    const QString file = QCoreApplication::applicationDirPath() + "/html" +
+                         QString("/font/%1%2-%3.otf").arg("SourceHanSans", region, "Regular");
+    if (QFile::exists(file)) {
+        const int font = QFontDatabase::addApplicationFont(file);
+        family = QFontDatabase::applicationFontFamilies(font).value(0);
+    }
+    return family;
+}
+
+} // namespace
+
+ZelXText::ZelXText(ZelGraphicsScene *scene, QGraphicsItem *parent)
+    : QGraphicsTextItem(parent)
+    , ZelXShape(scene)
+{
+    qInfo() << "create text" << this;
+    m_type = ShapeText;
+    setFlag(ItemSendsGeometryChanges);
+    setFlag(ItemAcceptsInputMethod);
+    setFlag(ItemUsesExtendedStyleOption);
+    // Dropped pages would bring their fonts, tables and pictures.
+    setAcceptDrops(false);
+    connect(document(), &QTextDocument::contentsChanged, this, &ZelXText::onContentsChanged);
+    if (scene) {
+        m_penWidth = scene->getPaintParam()->getTextFontSize();
+        m_lineColor = scene->getPaintParam()->getTextColor();
+    }
+    applyFormat();
+    connect(this, &ZelXText::needCallImCursorRectangle, this, &ZelXText::onNeedCallImCursorRectangle,
+            Qt::QueuedConnection);
+    followBoardTool(this);
+}
+
+ZelXText::~ZelXText()
+{
+    qInfo() << "delete text" << this;
+}
+
+ZelXShape *ZelXText::clone()
+{
+    auto copy = dynamic_cast<ZelXText *>(ZelXShape::clone());
+    if (!copy)
+        return nullptr;
+    copy->setText(m_committedText);
+    copy->updatePen();
+    copy->updateGeometry();
+    return copy;
+}
+
+bool ZelXText::canCopy()
+{
+    return ZelXShape::canCopy() && !m_committedText.isEmpty();
+}
+
+// Text
+
+void ZelXText::setText(const QString &text)
+{
+    m_settingText = true;
+    writeDifference(text);
+    m_settingText = false;
+    m_committedText = toPlainText();
+    updateGeometry();
+    updateUI();
+}
+
+void ZelXText::writeDifference(const QString &text)
+{
+    const QString shown = toPlainText();
+    if (shown == text)
+        return;
+    const int shorter = qMin(shown.size(), text.size());
+    int begin = 0;
+    while (begin < shorter && shown[begin] == text[begin])
+        ++begin;
+    int end = 0;
+    while (end < shorter - begin && shown[shown.size() - 1 - end] == text[text.size() - 1 - end])
+        ++end;
+
+    // The word that is being composed lies in the layout of the caret's line, not in the text.
+    const QTextCursor caret = textCursor();
+    QTextLayout *line = caret.block().layout();
+    const QString composed = line->preeditAreaText();
+    if (!composed.isEmpty())
+        line->setPreeditArea(-1, QString());
+
+    QTextCursor writer(document());
+    writer.setPosition(begin);
+    writer.setPosition(shown.size() - end, QTextCursor::KeepAnchor);
+    writer.insertText(text.mid(begin, text.size() - begin - end));
+    // Only what is typed here can be undone here.
+    document()->clearUndoRedoStacks();
+
+    if (!composed.isEmpty()) {
+        const QTextCursor moved = textCursor();
+        moved.block().layout()->setPreeditArea(moved.positionInBlock(), composed);
+        document()->markContentsDirty(moved.block().position(), moved.block().length());
+    }
+}
+
+QString ZelXText::breakLines(const QString &text, const QFont &font, double width)
+{
+    QTextOption option;
+    option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
+    QStringList lines;
+    for (const QString &paragraph : text.split('\n')) {
+        QTextLayout layout(paragraph, font);
+        layout.setTextOption(option);
+        layout.beginLayout();
+        for (QTextLine line = layout.createLine(); line.isValid(); line = layout.createLine()) {
+            line.setLineWidth(width);
+            lines.append(paragraph.mid(line.textStart(), line.textLength()));
+        }
+        layout.endLayout();
+        if (paragraph.isEmpty() && layout.lineCount() == 0)
+            lines.append(QString());
+    }
+    return lines.join('\n');
+}
+
+// Look
+
+QFont ZelXText::makeFont(int size)
+{
+    const SizeStep step = stepOf(qBound(smallestSize, size, largestSize));
+    m_lineHeight = step.lineHeight;
+    const QString family = boardFontFamily();
+    QFont font(family.isEmpty() ? QApplication::font().family() : family);
+    font.setPixelSize(step.pixelSize);
+    return font;
+}
+
+/** Setting anything anew would lay out the whole text. */
+void ZelXText::applyFormat()
+{
+    const QFont wanted = makeFont(m_penWidth);
+    if (font() != wanted)
+        setFont(wanted);
+    if (defaultTextColor() != getLineColor())
+        setDefaultTextColor(getLineColor());
+    applyLineHeight();
+}
+
+/** Lines that are added later take it from their neighbours. */
+void ZelXText::applyLineHeight()
+{
+    QTextBlockFormat format;
+    format.setLineHeight(m_lineHeight, QTextBlockFormat::FixedHeight);
+    if (document()->firstBlock().blockFormat().lineHeight() == format.lineHeight())
+        return;
+    QTextCursor all(document());
+    all.select(QTextCursor::Document);
+    all.mergeBlockFormat(format);
+    document()->clearUndoRedoStacks();
+}
+
+void ZelXText::updatePen()
+{
+    m_penWidth = qBound(smallestSize, m_penWidth, largestSize);
+    applyFormat();
+}
+
+void ZelXText::updateGeometry()
+{
+    setTransformOriginPoint(boundingRect().center());
+    setRotation(m_rotation);
+    QGraphicsTextItem::setPos(m_originX, m_originY);
+}
+
+void ZelXText::drawEnd()
+{
+    m_drawFinished = true;
+    updatePen();
+}
+
+QPointF ZelXText::topLeftForPressPoint(QPointF press)
+{
+    applyFormat();
+    return QPointF(press.x(), press.y() - int(boundingRect().height() / 2));
+}
+
+void ZelXText::onViewModeAndTypeChanged()
+{
+    const ZelGraphicsView *view = getView();
+    if (!view)
+        return;
+    if (m_editing)
+        setCursor(ZelPainterHelper::getTextCursor());
+    else if (view->inputMode() == ZelPainterBase::ModeText)
+        setCursor(ZelPainterHelper::getMoveCursor());
+    else
+        applyToolCursor();
+}
+
+QRectF ZelXText::boundingRect() const
+{
+    return QGraphicsTextItem::boundingRect().adjusted(-1, -1, 1, 1);
+}
+
+/** Without the frames that Qt draws around selected and focused items. */
+void ZelXText::paint(QPainter *painter, const QStyleOptionGraphicsItem *option, QWidget *widget)
+{
+    painter->setClipRect(option->exposedRect);
+    QStyleOptionGraphicsItem plain = *option;
+    plain.state &= ~(QStyle::State_Selected | QStyle::State_HasFocus);
+    QGraphicsTextItem::paint(painter, &plain, widget);
+}

@@ -1,0 +1,116 @@
+#pragma once
+
+#include "zelx/zelxshape.h"
+
+#include <QGraphicsTextItem>
+
+namespace Board {
+class CommandChangeText;
+} // namespace Board
+
+/**
+ * A text box: plain text in one font, one size and one colour, which is typed on the board. While somebody writes a new
+ * box, its letters travel with the draw command of the input pipeline; later edits make commands of their own. The pen
+ * width of the item is its font size, the line colour that of the text.
+ */
+class ZELPAINTER_EXPORT ZelXText : public QGraphicsTextItem, public ZelXShape
+{
+    Q_OBJECT
+
+public:
+    explicit ZelXText(ZelGraphicsScene *scene, QGraphicsItem *parent = nullptr);
+    ~ZelXText() override;
+
+    /** Writes only what differs: the caret, what is marked and a word that is being composed stay. */
+    void setText(const QString &text);
+    /** As the history knows it: without a letter that is being recorded. */
+    QString getText() const { return m_committedText; }
+    bool isEditing() const { return m_editing; }
+    void onDoubleClicked();
+    /** Ends the command of the edit. The box stays open. */
+    void finishNewText();
+    // Only what is typed here, since it was opened.
+    void undoTyping();
+    void redoTyping();
+
+    /** Where a new box lies that is opened by a press there. */
+    QPointF topLeftForPressPoint(QPointF press);
+    /** Also sets the line height that belongs to the size. */
+    QFont makeFont(int size);
+    void applyFormat();
+    void applyLineHeight();
+    /** Breaks the lines that are longer than the width, between words where that is possible. */
+    static QString breakLines(const QString &text, const QFont &font, double width);
+
+    /** Nobody has counted yet that this text was written. */
+    bool isUsageReportPending() const { return m_usageReportPending; }
+    void setUsageReportPending(bool on) { m_usageReportPending = on; }
+
+    ZelXShape *clone() override;
+    bool canResize() override { return false; }
+    /** An empty box writes no record. */
+    bool canCopy() override;
+    void abandonEdit() override;
+    void updateGeometry() override;
+    void updatePen() override;
+    void drawEnd() override;
+
+    void encodeZip(QDataStream &stream, int mode, int layer, bool flag) override;
+    void deserialize(QDataStream &stream) override;
+    void setDrawPen(int width, const ZelXColor &colour, const QVector<double> &dashes) override;
+    QPointF takePress(QPointF press, Qt::KeyboardModifiers modifiers) override;
+    void startDrawing(const ZelXTabletPoint &first, bool realTime) override;
+    void encodeDrawFields(QDataStream &stream) override;
+    void decodeDrawFields(QDataStream &stream, ZelXTabletPoint &first) override;
+    void encodeDrawing(QDataStream &stream) override;
+    void decodeDrawing(QDataStream &stream) override;
+
+    QRectF boundingRect() const override;
+    void paint(QPainter *painter, const QStyleOptionGraphicsItem *option, QWidget *widget) override;
+
+public slots:
+    void startEdit();
+    /** The writer ends the edit: a word that is being composed counts as written. */
+    void stopEdit_newCommand();
+    void drawing_newCommand();
+    void onContentsChanged();
+    void onViewModeAndTypeChanged() override;
+    void onNeedCallImCursorRectangle();
+
+signals:
+    /** Queued, so that the input method is placed after the text has taken in its event. */
+    void needCallImCursorRectangle();
+
+protected:
+    void writePayload(QDataStream &stream, const RecordForm &form) override;
+    void readPayload(QDataStream &stream, const TransMatrix &m, const RecordForm &form) override;
+
+    bool sceneEvent(QEvent *event) override;
+    void contextMenuEvent(QGraphicsSceneContextMenuEvent *event) override;
+    void focusOutEvent(QFocusEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
+    void mouseDoubleClickEvent(QGraphicsSceneMouseEvent *event) override;
+    void mouseReleaseEvent(QGraphicsSceneMouseEvent *event) override;
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
+
+private:
+    void writeDifference(const QString &text);
+    void placeAt(QPointF position);
+
+    // zelxtext_edit.cpp
+    void closeEdit();
+    void paste(const QString &text);
+    bool isBoardKey(const QKeyEvent *event) const;
+    QRect caretRect() const;
+    QWidget *window() const;
+
+    bool m_editing = false;
+    /** The text is written by the board, not typed. */
+    bool m_settingText = false;
+    int m_lineHeight = 0;
+    /** As it was recorded or set last. */
+    QString m_committedText;
+    /** Of the edit that goes on. Belongs to the history. */
+    QPointer<Board::CommandChangeText> m_pendingCommand;
+    bool m_usageReportPending = true;
+};

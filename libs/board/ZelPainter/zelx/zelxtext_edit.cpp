@@ -1,0 +1,322 @@
+// A text while somebody writes it.
+
+#include "ZelUtils/zelnative.h"
+#include "commands/newcommands/commandchangetext.h"
+#include "commands/newcommands/commandfactory.h"
+#include "multioperate/zelscenecontrol.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/zelxtext.h"
+
+#include <QAbstractTextDocumentLayout>
+#include <QAction>
+#include <QApplication>
+#include <QClipboard>
+#include <QGraphicsSceneMouseEvent>
+#include <QInputMethod>
+#include <QKeyEvent>
+#include <QTextBlock>
+#include <QTextCursor>
+#include <QTextDocument>
+
+static const int longestPaste = 0x20000;
+static const int pasteLengthTip = 1;
+static const int caretHeight = 18;
+/** A text that begins near the right edge gets at least this share of the page for its lines. */
+static const double smallestLineShare = 0.25;
+
+void ZelXText::onDoubleClicked()
+{
+    if (!isLockAll())
+        startEdit();
+}
+
+void ZelXText::startEdit()
+{
+    ZelGraphicsView *view = getView();
+    if (m_editing || !view)
+        return;
+    // The release of the press that opens the text goes to the text: no drag may wait for it.
+    view->clearOperation();
+    ZelSceneControl *control = view->getSceneCtl();
+    if (control)
+        control->stopOperation();
+
+    connect(m_scene, &ZelGraphicsScene::signalFinishAll, this, &ZelXText::stopEdit_newCommand, Qt::UniqueConnection);
+    view->setCurrentEditingText(this);
+    m_editing = true;
+    m_drawFinished = false;
+    document()->clearUndoRedoStacks();
+    setTextInteractionFlags(Qt::TextEditorInteraction);
+    QTextCursor caret = textCursor();
+    caret.movePosition(QTextCursor::EndOfLine);
+    setTextCursor(caret);
+    setFocus(Qt::MouseFocusReason);
+    if (control && !m_committedText.isEmpty())
+        control->updateText(this);
+    onViewModeAndTypeChanged();
+}
+
+void ZelXText::stopEdit_newCommand()
+{
+    if (!m_editing)
+        return;
+    if (hasFocus())
+        QGuiApplication::inputMethod()->commit();
+    // Host code may clear the board at each record.
+    if (m_editing)
+        finishNewText();
+    if (m_editing)
+        closeEdit();
+}
+
+/** A word that is being composed is dropped: no command can be made in the middle of somebody else's. */
+void ZelXText::abandonEdit()
+{
+    if (!m_editing)
+        return;
+    if (hasFocus())
+        QGuiApplication::inputMethod()->reset();
+    closeEdit();
+    // The next Backspace would delete what is selected.
+    const ZelGraphicsView *view = getView();
+    if (view && view->getSceneCtl())
+        view->getSceneCtl()->clearSelectedItems();
+}
+
+/** All roads out of an edit meet here, and some of them lead back: the flag lets only the first one pass. */
+void ZelXText::closeEdit()
+{
+    m_editing = false;
+    m_drawFinished = true;
+    disconnect(m_scene, &ZelGraphicsScene::signalFinishAll, this, &ZelXText::stopEdit_newCommand);
+    const QPointer<ZelXText> self(this);
+    const QPointer<ZelGraphicsView> view(getView());
+    finishNewText();
+    if (view)
+        view->removeUnfinishText();
+    if (!self)
+        return;
+
+    clearFocus();
+    setTextInteractionFlags(Qt::NoTextInteraction);
+    setTextCursor(QTextCursor(document()));
+    onViewModeAndTypeChanged();
+    if (!view)
+        return;
+    if (view->getCurrentEditingText() == this)
+        view->setCurrentEditingText(nullptr);
+    if (view->getSceneCtl())
+        view->getSceneCtl()->clearText();
+}
+
+// What is typed
+
+void ZelXText::onContentsChanged()
+{
+    if (!m_editing || m_settingText)
+        return;
+    onNeedCallImCursorRectangle();
+    drawing_newCommand();
+}
+
+void ZelXText::drawing_newCommand()
+{
+    const QString text = toPlainText();
+    if (text == m_committedText)
+        return;
+    updateGeometry();
+    // The history notes what the text was, and then takes it over. Host code may clear the board at each hand-over.
+    const QPointer<ZelXText> self(this);
+    const QPointer<ZelGraphicsView> view(getView());
+    if (!view)
+        return;
+    if (!view->drawText(text)) {
+        if (!m_pendingCommand) {
+            m_pendingCommand = dynamic_cast<Board::CommandChangeText *>(
+                Board::createCommand(Board::TypeChangeText2, m_scene, view, true));
+            m_pendingCommand->setItemTexts(this, m_committedText, m_committedText);
+            m_scene->addCommand(m_pendingCommand);
+        }
+        if (self && m_pendingCommand) {
+            m_pendingCommand->setCurrentText(text);
+            m_scene->addCommand(m_pendingCommand);
+        }
+    }
+    if (self && m_editing && view && view->getSceneCtl())
+        view->getSceneCtl()->updateText(this);
+}
+
+void ZelXText::finishNewText()
+{
+    const QPointer<Board::CommandChangeText> command = m_pendingCommand;
+    m_pendingCommand.clear();
+    if (!command)
+        return;
+    // What somebody else has written meanwhile stays. Without an edit it may be taken back at the moment.
+    if (m_editing)
+        command->setCurrentText(toPlainText());
+    command->finish();
+    m_scene->addCommand(command);
+}
+
+void ZelXText::undoTyping()
+{
+    QTextCursor caret = textCursor();
+    document()->undo(&caret);
+    setTextCursor(caret);
+}
+
+void ZelXText::redoTyping()
+{
+    QTextCursor caret = textCursor();
+    document()->redo(&caret);
+    setTextCursor(caret);
+}
+
+void ZelXText::paste(const QString &text)
+{
+    ZelGraphicsView *view = getView();
+    QString pasted = text;
+    if (pasted.size() > longestPaste) {
+        const bool isPairCut = pasted.at(longestPaste - 1).isHighSurrogate();
+        pasted.truncate(isPairCut ? longestPaste - 1 : longestPaste);
+        if (view)
+            view->showBlackBoardMessageTypeTips(pasteLengthTip);
+    }
+    pasted.remove(QChar::Null);
+    pasted.replace(QLatin1String("\r\n"), QLatin1String("\n"));
+    pasted.replace('\t', QLatin1String("    "));
+    if (view) {
+        const double page = view->getPageWidth();
+        const double room = page - m_originX - 2 * document()->documentMargin();
+        pasted = breakLines(pasted, font(), qMax(room, smallestLineShare * page));
+    }
+    textCursor().insertText(pasted);
+}
+
+// Events
+
+bool ZelXText::isBoardKey(const QKeyEvent *event) const
+{
+    const int pen = Qt::CTRL | Qt::ALT | Qt::SHIFT;
+    const int modifiers = int(event->modifiers() & ~Qt::KeypadModifier);
+    const QKeySequence pressed(event->key() | modifiers);
+    const ZelGraphicsView *view = getView();
+    if (!view || modifiers == pen)
+        return false;
+    const QList<QAction *> actions = view->actions();
+    return std::any_of(actions.begin(), actions.end(),
+                       [&pressed](const QAction *action) { return action->shortcuts().contains(pressed); });
+}
+
+bool ZelXText::sceneEvent(QEvent *event)
+{
+    const bool isKeyPress = event->type() == QEvent::KeyPress;
+    if (!m_editing || (!isKeyPress && event->type() != QEvent::ShortcutOverride))
+        return QGraphicsTextItem::sceneEvent(event);
+
+    // While the caret blinks the keyboard belongs to the text.
+    auto *key = static_cast<QKeyEvent *>(event);
+    if (!isKeyPress) {
+        if (isBoardKey(key))
+            event->accept();
+        return event->isAccepted() || QGraphicsTextItem::sceneEvent(event);
+    }
+    if (key->matches(QKeySequence::Paste)) {
+        paste(QGuiApplication::clipboard()->text());
+    } else if (key->key() == Qt::Key_Tab) {
+        textCursor().insertText(QStringLiteral("    "));
+    } else if (key->key() == Qt::Key_Y && key->modifiers() == Qt::ControlModifier) {
+        redoTyping();
+    } else {
+        QGraphicsTextItem::sceneEvent(event);
+    }
+    event->accept();
+    return true;
+}
+
+void ZelXText::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() == Qt::Key_Escape)
+        stopEdit_newCommand();
+    else
+        QGraphicsTextItem::keyPressEvent(event);
+}
+
+void ZelXText::focusOutEvent(QFocusEvent *event)
+{
+    // Choosing a size from a list leaves the text open.
+    if (event->reason() != Qt::PopupFocusReason)
+        stopEdit_newCommand();
+    QGraphicsTextItem::focusOutEvent(event);
+}
+
+void ZelXText::contextMenuEvent(QGraphicsSceneContextMenuEvent *) {}
+
+/** The view says what a double click does. */
+void ZelXText::mouseDoubleClickEvent(QGraphicsSceneMouseEvent *) {}
+
+void ZelXText::mouseReleaseEvent(QGraphicsSceneMouseEvent *event)
+{
+    if (event->button() != Qt::MiddleButton) {
+        QGraphicsTextItem::mouseReleaseEvent(event);
+        return;
+    }
+    // Qt would paste the marked text of another program with its formats.
+    if (!m_editing || !QGuiApplication::clipboard()->supportsSelection())
+        return;
+    QTextCursor caret = textCursor();
+    caret.setPosition(document()->documentLayout()->hitTest(event->pos(), Qt::FuzzyHit));
+    setTextCursor(caret);
+    paste(QGuiApplication::clipboard()->text(QClipboard::Selection));
+}
+
+// Input methods
+
+QWidget *ZelXText::window() const
+{
+    const ZelGraphicsView *view = getView();
+    return view && view->parentWidget() ? view->window() : nullptr;
+}
+
+/** The list of words opens below it. */
+QRect ZelXText::caretRect() const
+{
+    const QTextCursor caret = textCursor();
+    const QString before = caret.block().text().left(caret.positionInBlock());
+    const double x = document()->documentMargin() + QFontMetricsF(font()).horizontalAdvance(before);
+    const int y = m_lineHeight * (caret.blockNumber() + 1) - QApplication::font().pixelSize();
+    return QRect(int(x), y, 1, caretHeight);
+}
+
+QVariant ZelXText::inputMethodQuery(Qt::InputMethodQuery query) const
+{
+    QWidget *top = window();
+    switch (query) {
+    case Qt::ImCursorRectangle:
+        if (top) {
+            const ZelGraphicsView *view = getView();
+            const QRect caret = caretRect();
+            const QPoint global = view->viewport()->mapToGlobal(view->mapFromScene(mapToScene(caret.topLeft())));
+            ZelNative::setCompositionPoint(top, top->mapFromGlobal(global));
+            return caret;
+        }
+        break;
+    case Qt::ImHints:
+        return int(Qt::ImhMultiLine);
+    case Qt::ImEnabled:
+        if (top)
+            ZelNative::setCompositionPoint(top, QGuiApplication::inputMethod()->cursorRectangle().topLeft().toPoint());
+        emit const_cast<ZelXText *>(this)->needCallImCursorRectangle();
+        break;
+    default:
+        break;
+    }
+    return QGraphicsTextItem::inputMethodQuery(query);
+}
+
+void ZelXText::onNeedCallImCursorRectangle()
+{
+    inputMethodQuery(Qt::ImCursorRectangle);
+}

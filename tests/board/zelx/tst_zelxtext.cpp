@@ -1,0 +1,422 @@
+#include "ZelPainterBase/boardtools.h"
+#include "ZelTouchSupport/zelxgesturepoint.h"
+#include "boardtest.h"
+#include "multioperate/multioperate.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelpainter.h"
+#include "zelx/zelxdatamgr.h"
+#include "zelx/zelxtext.h"
+
+#include <QAction>
+#include <QClipboard>
+#include <QRandomGenerator>
+#include <QTextBlock>
+#include <QTextCursor>
+#include <QTextDocument>
+
+#include <private/qinputmethod_p.h>
+#include <qpa/qplatforminputcontext.h>
+
+/** An input method that composes words, and delivers what it has when the text loses the focus. */
+class Composer : public QPlatformInputContext
+{
+public:
+    Composer() { QInputMethodPrivate::get(QGuiApplication::inputMethod())->testContext = this; }
+    ~Composer() override { QInputMethodPrivate::get(QGuiApplication::inputMethod())->testContext = nullptr; }
+
+    bool isValid() const override { return true; }
+    void compose(const QString &word)
+    {
+        m_word = word;
+        send(QInputMethodEvent(word, {}));
+    }
+    void commit() override
+    {
+        if (m_word.isEmpty())
+            return;
+        QInputMethodEvent event;
+        event.setCommitString(m_word);
+        m_word.clear();
+        send(event);
+    }
+    void reset() override { m_word.clear(); }
+
+private:
+    static void send(QInputMethodEvent event)
+    {
+        if (QObject *receiver = QGuiApplication::focusObject())
+            QCoreApplication::sendEvent(receiver, &event);
+    }
+
+    QString m_word;
+};
+
+/** Two boards on one channel. The first one is in front of its user, with the text tool in hand. */
+class TestZelXText : public QObject
+{
+    Q_OBJECT
+
+    void useTextTool()
+    {
+        const BoardToolText tool(24, Qt::red);
+        m_board->view()->setBoardToolNew(&tool);
+    }
+    void point(QPoint at, PointStatus status)
+    {
+        m_board->view()->drawGeometry(
+            {1, at, m_board->view()->viewport()->mapToGlobal(at), 1.0, GesturePen, status, PriorityNone});
+    }
+    void click(QPoint at)
+    {
+        point(at, PointPress);
+        point(at, PointRelease);
+    }
+    void type(const QString &text) { QTest::keyClicks(m_board->view(), text); }
+    void press(int key, Qt::KeyboardModifiers modifiers = Qt::NoModifier)
+    {
+        QTest::keyClick(m_board->view(), Qt::Key(key), modifiers);
+    }
+    /** A text that is on both boards, not being written. */
+    ZelXText *writeText(const QString &text, QPoint at = {200, 200})
+    {
+        click(at);
+        type(text);
+        press(Qt::Key_Escape);
+        m_channel->deliverAll();
+        const QList<ZelXText *> all = texts(*m_board);
+        return all.isEmpty() ? nullptr : all.last();
+    }
+    static QList<ZelXText *> texts(const TestBoard &board)
+    {
+        QList<ZelXText *> texts;
+        for (ZelXShape *shape : board.scene()->getAllShapes()) {
+            if (auto text = dynamic_cast<ZelXText *>(shape))
+                texts += text;
+        }
+        return texts;
+    }
+    static QStringList words(const TestBoard &board)
+    {
+        QStringList words;
+        for (const ZelXText *text : texts(board))
+            words += text->toPlainText();
+        return words;
+    }
+    /** What the writers have read last. */
+    void compareBoards()
+    {
+        m_channel->deliverAll();
+        QCOMPARE(words(*m_other), words(*m_board));
+        QCOMPARE(m_other->content(), m_board->content());
+    }
+
+private slots:
+    void init()
+    {
+        m_channel = std::make_unique<TestChannel>();
+        m_board = std::make_unique<TestBoard>(1);
+        m_other = std::make_unique<TestBoard>(2);
+        m_channel->join(*m_board);
+        m_channel->join(*m_other);
+        m_board->scene()->setHasAuthority(true);
+        m_board->view()->show();
+        m_board->view()->activateWindow();
+        m_board->view()->setFocus();
+        QVERIFY(QTest::qWaitForWindowActive(m_board->view()));
+        useTextTool();
+    }
+    void cleanup()
+    {
+        m_channel.reset();
+        m_board.reset();
+        m_other.reset();
+    }
+
+    void everyLetterIsSeenAndTheTextIsOneStep()
+    {
+        click({200, 200});
+        QVERIFY(m_channel->waiting().isEmpty());
+        for (const char *letter : {"a", "b", "c"}) {
+            type(letter);
+            compareBoards();
+        }
+        QCOMPARE(words(*m_other), QStringList{"abc"});
+        QCOMPARE(texts(*m_other).first()->getPenWidth(), 24);
+        QCOMPARE(texts(*m_other).first()->defaultTextColor(), QColor(Qt::red));
+        press(Qt::Key_Escape);
+        m_channel->deliverAll();
+        QVERIFY(!m_board->view()->isEditingText());
+
+        // A later edit is a step of its own.
+        texts(*m_board).first()->onDoubleClicked();
+        type("d");
+        press(Qt::Key_Return);
+        type("e");
+        press(Qt::Key_Escape);
+        compareBoards();
+        QCOMPARE(words(*m_other), QStringList{"abcd\ne"});
+        TestBoard late(3);
+        m_channel->join(late);
+        QCOMPARE(late.content(), m_board->content());
+        QCOMPARE(words(late), words(*m_board));
+
+        m_other->scene()->undo();
+        compareBoards();
+        QCOMPARE(words(*m_board), QStringList{"abc"});
+        m_other->scene()->undo();
+        compareBoards();
+        QVERIFY(words(*m_board).isEmpty());
+        m_board->scene()->redo();
+        compareBoards();
+        m_board->scene()->redo();
+        compareBoards();
+        QCOMPARE(words(*m_board), QStringList{"abcd\ne"});
+    }
+
+    void boxesWithoutALetterDisappear()
+    {
+        click({200, 200});
+        click({500, 300});
+        QCOMPARE(texts(*m_board).size(), 1);
+        press(Qt::Key_Escape);
+        QVERIFY(texts(*m_board).isEmpty());
+        click({200, 200});
+        m_board->scene()->deleteAllPermanently(true);
+        QVERIFY(texts(*m_board).isEmpty());
+        QVERIFY(!m_board->view()->getCurrentEditingText());
+        click({200, 200});
+        type("a");
+        compareBoards();
+        QCOMPARE(words(*m_board), QStringList{"a"});
+    }
+
+    void theFirstWordIsKeptWhenItsEditEnds_data()
+    {
+        QTest::addColumn<int>("end");
+        QTest::newRow("click beside it") << 0;
+        QTest::newRow("Escape") << 1;
+        QTest::newRow("another tool") << 2;
+        QTest::newRow("focus lost") << 3;
+    }
+    void theFirstWordIsKeptWhenItsEditEnds()
+    {
+        QFETCH(int, end);
+        Composer composer;
+        click({200, 200});
+        composer.compose(QString::fromUtf8("你好"));
+        switch (end) {
+        case 0:
+            click({600, 500});
+            break;
+        case 1:
+            press(Qt::Key_Escape);
+            break;
+        case 2: {
+            const BoardToolPen pen(ShapeStroke, 4, Qt::white, LineSolid);
+            m_board->view()->setBoardToolNew(&pen);
+            break;
+        }
+        default:
+            m_board->view()->clearFocus();
+            break;
+        }
+        m_channel->deliverAll();
+        QCOMPARE(words(*m_other), QStringList{QString::fromUtf8("你好")});
+        QCOMPARE(words(*m_board).first(), words(*m_other).first());
+    }
+
+    void boardKeysWriteOrDoNothingWhileTheCaretBlinks()
+    {
+        ShownBoard board;
+        board->activateWindow();
+        board->setFocus();
+        QVERIFY(QTest::qWaitForWindowActive(board.get()));
+        const BoardToolPen pen(ShapeRectangle, 4, Qt::white, LineSolid);
+        board->setBoardToolNew(&pen);
+        board.drag({{700, 100}, {800, 150}, {900, 200}});
+        const BoardToolText tool(24, Qt::red);
+        board->setBoardToolNew(&tool);
+        board.press({200, 200});
+        board.release({200, 200});
+        QTest::keyClicks(board.get(), "abc");
+
+        ZelXText *text = board->getCurrentEditingText();
+        QVERIFY(text);
+        const QList<QAction *> actions = board->actions();
+        QVERIFY(actions.size() > 10);
+        for (const QAction *action : actions) {
+            const int key = action->shortcut()[0];
+            const auto modifiers = Qt::KeyboardModifiers(key & int(Qt::KeyboardModifierMask));
+            if (modifiers == (Qt::ControlModifier | Qt::AltModifier | Qt::ShiftModifier))
+                continue;
+            QSignalSpy triggered(action, &QAction::triggered);
+            QTest::keyClick(board.get(), Qt::Key(key & ~int(Qt::KeyboardModifierMask)), modifiers);
+            QVERIFY2(triggered.isEmpty() && text->isEditing(), qPrintable(action->shortcut().toString()));
+        }
+        QCOMPARE(board->getScene()->getShapeCountZelx(), 2);
+        QCOMPARE(board->getCurrentTargetPageIndex(), 0.0);
+    }
+
+    void lettersAreUndoneAlone()
+    {
+        ZelXText *text = writeText("abc");
+        text->onDoubleClicked();
+        type("d");
+        press(Qt::Key_Z, Qt::ControlModifier);
+        QCOMPARE(text->toPlainText(), QString("abc"));
+        press(Qt::Key_Z, Qt::ControlModifier);
+        QCOMPARE(text->toPlainText(), QString("abc"));
+        QCOMPARE(text->document()->firstBlock().blockFormat().lineHeight(), 42.0);
+        press(Qt::Key_Y, Qt::ControlModifier);
+        QCOMPARE(text->toPlainText(), QString("abcd"));
+        m_board->view()->slotUndo();
+        QCOMPARE(text->toPlainText(), QString("abc"));
+        press(Qt::Key_Escape);
+        compareBoards();
+    }
+
+    void othersEndTheEditOrLeaveItAlone_data()
+    {
+        QTest::addColumn<int>("deed");
+        QTest::addColumn<bool>("goesOn");
+        QTest::newRow("draws") << 0 << true;
+        QTest::newRow("undoes a stroke") << 1 << true;
+        QTest::newRow("undoes the text") << 2 << false;
+        QTest::newRow("locks") << 3 << false;
+        QTest::newRow("deletes") << 4 << false;
+        QTest::newRow("clears") << 5 << false;
+    }
+    void othersEndTheEditOrLeaveItAlone()
+    {
+        QFETCH(int, deed);
+        QFETCH(bool, goesOn);
+        click({200, 200});
+        type("ab");
+        m_channel->deliverAll();
+        QList<ZelXShape *> there{texts(*m_other).first()};
+        if (deed == 1)
+            m_other->draw({{700, 100}, {900, 200}});
+        m_channel->deliverAll();
+
+        MultiOperate others(m_other->scene(), m_other->view());
+        switch (deed) {
+        case 0:
+            m_other->draw({{700, 100}, {900, 200}});
+            break;
+        case 1:
+        case 2:
+            m_other->scene()->undo();
+            break;
+        case 3:
+            others.setShapesLockAll(there, true);
+            break;
+        case 4:
+            others.deleteShapes(there);
+            break;
+        default:
+            m_other->scene()->deleteAllPermanently(true);
+            break;
+        }
+        type("c");
+        m_channel->deliverAll();
+        QCOMPARE(m_board->view()->isEditingText(), goesOn);
+        type("d");
+        press(Qt::Key_Backspace);
+        press(Qt::Key_Backspace);
+        press(Qt::Key_Escape);
+        compareBoards();
+        if (goesOn)
+            QCOMPARE(words(*m_board), QStringList{"ab"});
+    }
+
+    void pastedTextFitsThePage()
+    {
+        click({200, 200});
+        QGuiApplication::clipboard()->setText("a\tb" + QString(QChar(0)) + "c");
+        press(Qt::Key_V, Qt::ControlModifier);
+        press(Qt::Key_Tab);
+        QCOMPARE(words(*m_board), QStringList{"a    bc    "});
+        press(Qt::Key_A, Qt::ControlModifier);
+        press(Qt::Key_Delete);
+        QGuiApplication::clipboard()->setText(QString("some words ").repeated(100));
+        press(Qt::Key_V, Qt::ControlModifier);
+        const ZelXText *text = texts(*m_board).first();
+        QVERIFY(text->document()->blockCount() > 10);
+        QVERIFY(text->getX() + text->boundingRect().width() < 1280);
+        QCOMPARE(text->toPlainText().remove('\n'), QString("some words ").repeated(100));
+
+        press(Qt::Key_A, Qt::ControlModifier);
+        // The last one that fits is the first half of a pair.
+        const QString lines = (QString(31, 'a') + '\n').repeated(0x20000 / 32);
+        QGuiApplication::clipboard()->setText(lines.chopped(1) + QString::fromUtf8("😀😀"));
+        press(Qt::Key_V, Qt::ControlModifier);
+        QCOMPARE(text->toPlainText().size(), 0x1FFFF);
+        compareBoards();
+    }
+
+    void aTextFollowsNoPointerWithoutAButton()
+    {
+        ZelXText *text = writeText("abc");
+        const QPoint on = m_board->view()->mapFromScene(text->getSceneRect().center());
+        click(on);
+        point(on, PointPress);
+        QTest::mouseDClick(m_board->view()->viewport(), Qt::LeftButton, Qt::NoModifier, on);
+        QVERIFY(text->isEditing());
+        point(on, PointRelease);
+        press(Qt::Key_Escape);
+        const QPointF before(text->getX(), text->getY());
+        point(on + QPoint(50, 50), PointMove);
+        QCOMPARE(QPointF(text->getX(), text->getY()), before);
+    }
+
+    void documentsKeepTexts()
+    {
+        ZelXText *written = writeText("a");
+        written->setText(QString::fromUtf8("größer\nals"));
+        written->setPenWidth(30);
+        QList<ZelXShape *> shapes = m_board->scene()->getAllShapes();
+        QByteArray document;
+        m_board->scene()->getDataMgr()->writeWbf(shapes, document, 3, 0, nullptr, false);
+        TestBoard opened(3);
+        opened.scene()->setPainterContent(document, false, false);
+        QCOMPARE(words(opened), words(*m_board));
+        const ZelXText *text = texts(opened).first();
+        QCOMPARE(text->boundingRect(), written->boundingRect());
+        QCOMPARE(text->document()->firstBlock().blockFormat().lineHeight(), 39.0);
+    }
+
+    void twoWritersInOneTextEndAlike()
+    {
+        writeText("abc");
+        for (quint32 seed = 0; seed < 30; ++seed) {
+            QRandomGenerator random(seed);
+            for (int i = 0; i < 30; ++i) {
+                TestBoard &writer = random.bounded(2) ? *m_board : *m_other;
+                ZelXText *text = texts(writer).first();
+                text->startEdit();
+                QTextCursor caret(text->document());
+                caret.setPosition(random.bounded(text->toPlainText().size() + 1));
+                if (random.bounded(3) == 0)
+                    caret.deletePreviousChar();
+                else
+                    caret.insertText(QString(QChar('a' + i % 26)));
+                if (random.bounded(5) == 0)
+                    text->stopEdit_newCommand();
+                m_channel->deliver(random.bounded(4));
+            }
+            texts(*m_board).first()->stopEdit_newCommand();
+            texts(*m_other).first()->stopEdit_newCommand();
+            m_channel->deliverAll();
+            QVERIFY2(words(*m_board) == words(*m_other), qPrintable(QString("seed %1").arg(seed)));
+        }
+    }
+
+private:
+    std::unique_ptr<TestBoard> m_board;
+    std::unique_ptr<TestBoard> m_other;
+    std::unique_ptr<TestChannel> m_channel;
+};
+
+QTEST_MAIN(TestZelXText)
+#include "tst_zelxtext.moc"
