@@ -1,6 +1,7 @@
 #include "ZelPainterBase/boardtools.h"
 #include "ZelTouchSupport/zelxgesturepoint.h"
 #include "boardtest.h"
+#include "graphicsitemalignmgr.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -154,5 +155,25 @@ void selectAll(benchmark::State &state)
     }
 }
 BENCHMARK(selectAll)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+/** Looking for guides at a step of a drag. */
+void guides(benchmark::State &state)
+{
+    for (auto _ : state) {
+        const FullBoard board;
+        GraphicsItemAlignMgr guides(board.scene());
+        guides.setVisibleSceneRect(QRectF(0, 0, 1280, 720));
+        const QRectF dragged(300, 300, 100, 100);
+        const double step = secondsFor([&] {
+            GraphicsItemAlignMgr::AlignResult result;
+            guides.checkAlign(dragged, &result, 0);
+            guides.updateAlignIndicators(dragged);
+        });
+        const double query = secondsFor([&] { board.scene()->items(dragged); });
+        state.counters["step/query of the scene"] = step / query;
+        state.counters["us"] = step * 1e6;
+    }
+}
+BENCHMARK(guides)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 } // namespace
