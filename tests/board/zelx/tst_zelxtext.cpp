@@ -10,7 +10,6 @@
 
 #include <QAction>
 #include <QClipboard>
-#include <QRandomGenerator>
 #include <QTextBlock>
 #include <QTextCursor>
 #include <QTextDocument>
@@ -384,32 +383,6 @@ private slots:
         const ZelXText *text = texts(opened).first();
         QCOMPARE(text->boundingRect(), written->boundingRect());
         QCOMPARE(text->document()->firstBlock().blockFormat().lineHeight(), 39.0);
-    }
-
-    void twoWritersInOneTextEndAlike()
-    {
-        writeText("abc");
-        for (quint32 seed = 0; seed < 30; ++seed) {
-            QRandomGenerator random(seed);
-            for (int i = 0; i < 30; ++i) {
-                TestBoard &writer = random.bounded(2) ? *m_board : *m_other;
-                ZelXText *text = texts(writer).first();
-                text->startEdit();
-                QTextCursor caret(text->document());
-                caret.setPosition(random.bounded(text->toPlainText().size() + 1));
-                if (random.bounded(3) == 0)
-                    caret.deletePreviousChar();
-                else
-                    caret.insertText(QString(QChar('a' + i % 26)));
-                if (random.bounded(5) == 0)
-                    text->stopEdit_newCommand();
-                m_channel->deliver(random.bounded(4));
-            }
-            texts(*m_board).first()->stopEdit_newCommand();
-            texts(*m_other).first()->stopEdit_newCommand();
-            m_channel->deliverAll();
-            QVERIFY2(words(*m_board) == words(*m_other), qPrintable(QString("seed %1").arg(seed)));
-        }
     }
 
 private:

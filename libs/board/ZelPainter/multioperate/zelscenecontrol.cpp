@@ -13,6 +13,7 @@
 #include "zelgraphicsview.h"
 #include "zelx/zelxpixmap.h"
 #include "zelx/zelxshapegroup.h"
+#include "zelx/zelxtext.h"
 
 #include <QGraphicsSceneMouseEvent>
 #include <QPainterPath>
@@ -136,12 +137,14 @@ void ZelSceneControl::setSelectedData(QList<ZelXShape *> items, bool track)
     for (ZelXShape *shape : qAsConst(m_locked))
         shape->removeSelectedSymbol();
 
+    const QList<ZelXShape *> previous = getOperatingData();
     const bool isNew = fillLists(items) || m_isTmpSelection;
     m_isTmpSelection = false;
     deleteHandles();
     updateRange();
     if (m_selected.isEmpty()) {
         hideContextMenu();
+        trackWrittenText(previous);
     } else {
         createHandles();
         setCurrentStatus(StatusSelected);
@@ -288,8 +291,11 @@ QList<ZelXShape *> ZelSceneControl::deleteUIItem(QList<QGraphicsItem *> items) c
 void ZelSceneControl::removeDatas(QList<ZelXShape *> items)
 {
     QSet<const ZelXShape *> leaving;
-    for (const ZelXShape *shape : items)
+    for (ZelXShape *shape : items) {
         leaving.insert(shape);
+        if (auto text = dynamic_cast<ZelXText *>(shape))
+            text->setUsageReportPending(false);
+    }
     // When unlocked items leave, the locked ones of the selection are dropped with them.
     for (const QList<ZelXShape *> &list : {m_unlocked, m_locked}) {
         QList<ZelXShape *> rest;

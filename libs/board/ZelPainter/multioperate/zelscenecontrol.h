@@ -12,6 +12,7 @@
 
 #include <array>
 #include <memory>
+#include <optional>
 #include <vector>
 
 class AchorItemManager;
@@ -233,6 +234,9 @@ private:
     void updateButtonsUI();
     void hideButtons();
     void showMenuButton();
+    bool isTextMenuWanted() const;
+    void noteMenuBeforeText();
+    void trackWrittenText(const QList<ZelXShape *> &deselected) const;
     void updateSingleSelectedButtons(const QList<ZelXShape *> &items);
     void updateTeacherButtons(ZelXShape *shape);
     void updateStudentButtons(ZelXShape *shape);
@@ -303,6 +307,8 @@ private:
     bool m_showMenu = true;
     /** While something is dragged, and the like. */
     bool m_isMenuHidden = true;
+    /** The same from before a text was written. Without a value nobody writes. */
+    std::optional<bool> m_menuBeforeText;
 
     // The pointer operation under way
     bool m_isPressed = false;

@@ -140,7 +140,7 @@ void ZelSceneControl::hideButtons()
 
 void ZelSceneControl::showMenuButton()
 {
-    if (getContextMenu())
+    if (getContextMenu() && (!m_view->getCurrentEditingText() || isTextMenuWanted()))
         handles()->showMenuButton();
     else
         handles()->hideMenuButton();

@@ -78,6 +78,8 @@ void ZelSceneControl::mousePressSelectText(const ZelXGesturePoint &point, ZelXSh
     restoreMenuAfterText();
     closePopupsBeside(scenePoint);
     setSelectedData({text}, true);
+    m_ctrlItems.clear();
+    m_isCtrlPress = false;
     m_isPressed = true;
     m_lastPoint = m_pressPoint = scenePoint;
     arm(StatusMovePressed);
