@@ -57,6 +57,13 @@ constexpr Pipeline PalmPipeline{&InputMngr::gestureEraserPress, &InputMngr::gest
                                 &InputMngr::gestureEraserRelease};
 constexpr Pipeline HomeworkPipeline{&InputMngr::homeworkPress, &InputMngr::homeworkMove, &InputMngr::homeworkRelease};
 
+/** The cursors of items and handles under the select tool. */
+bool isItemCursor(const QCursor &cursor)
+{
+    return cursor.shape() == Qt::SizeFDiagCursor || cursor.shape() == Qt::SizeBDiagCursor ||
+           cursor == ZelPainterHelper::getMoveCursor();
+}
+
 void logModifiers()
 {
     const Qt::KeyboardModifiers modifiers = QGuiApplication::keyboardModifiers();
@@ -298,7 +305,8 @@ void ZelGraphicsView::setCursorStyle()
         break;
     case ZelPainterBase::ModeSelect: {
         const SelectedManager *selected = selectedManager();
-        if (!selected || !selected->isSelectionPending())
+        // Over an item Qt shows its cursor, and an arrow in between would flicker at every move.
+        if ((!selected || !selected->isSelectionPending()) && !isItemCursor(viewport()->cursor()))
             setViewportCursor(ZelPainterHelper::getArrowCursor());
         break;
     }

@@ -6,6 +6,7 @@
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
+#include "zelx/zelxdatamgr.h"
 #include "zelx/zelxshape.h"
 
 #include <QKeyEvent>
@@ -346,6 +347,35 @@ private slots:
         while (m_channel->deliver(1) > 0)
             compareRects(m_rectangle->getSceneRect(), place.translated(26, 210));
         QCOMPARE(m_other->content(), m_board->content());
+    }
+
+    void editsAreKept()
+    {
+        m_board->drag({{200, 100}, {230, 250}, {260, 300}});
+        const QPointF corner = m_board->range().bottomRight();
+        m_board->drag({corner, corner + QPointF(20, 10), corner + QPointF(40, 20)});
+        const QPointF button(m_board->range().center().x(), m_board->range().top() - 16);
+        m_board->drag({button, button + QPointF(40, 10), button + QPointF(80, 30)});
+        m_board->click({460, 130});
+        m_board->control()->clickLayerBottom();
+        m_channel->deliverAll();
+        TestBoard late(3);
+        m_channel->join(late);
+        QCOMPARE(late.content(), m_board->content());
+        m_channel->leave(late);
+
+        QByteArray document;
+        m_board->scene()->getDataMgr()->writeToBytes(document, 0);
+        TestBoard opened(4);
+        QVERIFY(opened.scene()->getDataMgr()->load(document));
+        QList<ZelXShape *> shapes = opened.scene()->getShapesIn(opened.scene()->sceneRect());
+        QList<ZelXShape *> originals{m_ellipse, m_rectangle, m_stroke};
+        QCOMPARE(shapes.size(), originals.size());
+        for (int i = 0; i < shapes.size(); ++i) {
+            QCOMPARE(shapes[i]->getType(), originals[i]->getType());
+            QVERIFY(qAbs(shapes[i]->getRotation() - originals[i]->getRotation()) < 0.01);
+            compareRects(shapes[i]->getSceneRect(), originals[i]->getSceneRect());
+        }
     }
 
     /** Whatever ends a drag, the other board has its end, and the next one moves its own item only. */
