@@ -17,8 +17,8 @@ const QRectF everywhere(-UBGeometryUtils::coordinateLimit, -UBGeometryUtils::coo
 } // namespace
 
 /**
- * The invisible parent of some neighbours. Its bounds only grow while it has items: the scene repaints nothing of an
- * item beyond its parent, neither where the item is nor where it was.
+ * The invisible parent of some neighbours in the stack: of items, or of runs of items. Its bounds only grow while it
+ * has children: the scene repaints nothing of an item beyond its parent, neither where the item is nor where it was.
  */
 class ItemRun : public QGraphicsItem
 {
@@ -54,29 +54,54 @@ public:
     bool holds(const Entry &entry) const;
     /** Takes the item from where it is. */
     void insert(const Entry &entry);
-    void watch(const ZelXShape *shape) { m_isGrowing = m_isGrowing || shape->growsUnnoticed(); }
+    /** Somebody may draw the item. */
+    void watch(const ZelXShape *shape);
+    void watchAll() { m_mayGrow = true; }
+    ItemRun *parentRun() const { return static_cast<ItemRun *>(parentItem()); }
 
 protected:
     QVariant itemChange(GraphicsItemChange change, const QVariant &value) override;
 
 private:
+    bool isGrowing() const;
+
     QVector<Entry> m_entries;
     mutable QRectF m_bounds;
-    /** Somebody may still draw one of the items. Such a stroke grows without a notice. */
-    mutable bool m_isGrowing = false;
+    mutable bool m_mayGrow = false;
     bool m_mustBeVisited = false;
 };
 
 QRectF ItemRun::boundingRect() const
 {
-    m_isGrowing = m_isGrowing && std::any_of(m_entries.begin(), m_entries.end(),
-                                             [](const Entry &entry) { return entry.shape->growsUnnoticed(); });
-    if (m_isGrowing || m_mustBeVisited)
+    if (m_mustBeVisited || isGrowing())
         return everywhere;
     const double margin = 4;
-    if (!m_entries.isEmpty())
-        m_bounds |= childrenBoundingRect().adjusted(-margin, -margin, margin, margin);
+    const QRectF rect = childrenBoundingRect();
+    if (!rect.isNull())
+        m_bounds |= rect.adjusted(-margin, -margin, margin, margin);
     return m_bounds;
+}
+
+/** A stroke under a pen grows without a notice. */
+bool ItemRun::isGrowing() const
+{
+    if (!m_mayGrow)
+        return false;
+    m_mayGrow = std::any_of(m_entries.begin(), m_entries.end(),
+                            [](const Entry &entry) { return entry.shape->growsUnnoticed(); });
+    if (m_entries.isEmpty()) {
+        const QList<QGraphicsItem *> children = childItems();
+        m_mayGrow = std::any_of(children.begin(), children.end(), [](const QGraphicsItem *run) {
+            return static_cast<const ItemRun *>(run)->isGrowing();
+        });
+    }
+    return m_mayGrow;
+}
+
+void ItemRun::watch(const ZelXShape *shape)
+{
+    if (shape->growsUnnoticed())
+        m_mayGrow = parentRun()->m_mayGrow = true;
 }
 
 void ItemRun::insert(const Entry &entry)
@@ -103,7 +128,7 @@ QVariant ItemRun::itemChange(GraphicsItemChange change, const QVariant &value)
         const auto *child = value.value<QGraphicsItem *>();
         const auto isChild = [child](const Entry &entry) { return entry.item == child; };
         m_entries.erase(std::remove_if(m_entries.begin(), m_entries.end(), isChild), m_entries.end());
-        if (m_entries.isEmpty())
+        if (childItems().isEmpty())
             m_bounds = QRectF();
     }
     return QGraphicsItem::itemChange(change, value);
@@ -116,8 +141,10 @@ bool ItemRuns::isRun(const QGraphicsItem *item)
 
 void ItemRuns::visitAllOnce()
 {
-    for (ItemRun *run : qAsConst(m_runs))
+    for (ItemRun *run : qAsConst(m_runs)) {
         run->visitOnce();
+        run->parentRun()->visitOnce();
+    }
 }
 
 void ItemRuns::place(ZelXShape *shape)
@@ -171,10 +198,34 @@ int ItemRuns::emptyRunAfter(int index)
 
 void ItemRuns::addRun(int index)
 {
+    ItemRun *parent = index > 0 ? m_runs.at(index - 1)->parentRun() : addParent(nullptr);
+    if (index == m_runs.size() && parent->childItems().size() >= m_runLength)
+        parent = addParent(nullptr);
     auto *run = new ItemRun;
-    m_scene->addItem(run);
+    run->setParentItem(parent);
     // As siblings and not by their layers: those of a run's items may be the same as in the next run.
-    if (index < m_runs.size())
+    if (index < m_runs.size() && m_runs.at(index)->parentRun() == parent)
         run->stackBefore(m_runs.at(index));
     m_runs.insert(index, run);
+    if (parent->childItems().size() / 2 >= m_runLength)
+        splitParent(parent);
+}
+
+ItemRun *ItemRuns::addParent(const ItemRun *above)
+{
+    auto *parent = new ItemRun;
+    m_scene->addItem(parent);
+    if (above)
+        parent->stackBefore(above);
+    return parent;
+}
+
+void ItemRuns::splitParent(ItemRun *parent)
+{
+    const QList<QGraphicsItem *> runs = parent->childItems();
+    const int next = m_runs.indexOf(static_cast<ItemRun *>(runs.last())) + 1;
+    ItemRun *upper = addParent(next < m_runs.size() ? m_runs.at(next)->parentRun() : nullptr);
+    for (int i = runs.size() / 2; i < runs.size(); ++i)
+        runs.at(i)->setParentItem(upper);
+    upper->watchAll();
 }

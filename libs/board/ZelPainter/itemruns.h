@@ -29,16 +29,18 @@ public:
 
     static bool isRun(const QGraphicsItem *item);
     int count() const { return m_runs.size(); }
-    /** A run is full with so many items. For tests, which compare boards with long and short runs. */
+    /** A run is full with so many items, and its parent with so many runs. For tests, which compare boards. */
     void setRunLength(int length) { m_runLength = length; }
 
 private:
     int runFor(const StackRank &rank);
     int emptyRunAfter(int index);
     void addRun(int index);
+    ItemRun *addParent(const ItemRun *above);
+    void splitParent(ItemRun *parent);
 
     QGraphicsScene *m_scene;
     /** The lowest one first. The last one is empty: to add a run repaints its area, and this one has none yet. */
     QVector<ItemRun *> m_runs;
-    int m_runLength = 64;
+    int m_runLength = 16;
 };
