@@ -47,7 +47,7 @@ private slots:
 
     void sharpTurnsLeaveNoHole()
     {
-        QList<QPair<QPointF, qreal>> run;
+        QVector<QPair<QPointF, qreal>> run;
         for (int x = 0; x <= 40; x += 5)
             run.append({QPointF(x, 0), 10});
         for (int x = 38; x >= 0; x -= 5)
@@ -61,10 +61,10 @@ private slots:
 
     void samples()
     {
-        QCOMPARE(sampleSegment({0, 0}, {9, 0}, 3), QList<QPointF>({{0, 0}, {3, 0}, {6, 0}, {9, 0}}));
+        QCOMPARE(sampleSegment({0, 0}, {9, 0}, 3), QVector<QPointF>({{0, 0}, {3, 0}, {6, 0}, {9, 0}}));
         QVERIFY(sampleSegment({0, 0}, {9, 0}, 1).isEmpty());
-        QCOMPARE(samplePolyline({0, 0}, {4, 0}, {4, 8}, 3), QList<QPointF>({{0, 0}, {4, 0}, {4, 4}, {4, 8}}));
-        QCOMPARE(samplePolyline({4, 0}, {4, 0}, {4, 0}, 2), QList<QPointF>({{4, 0}, {4, 0}, {4, 0}}));
+        QCOMPARE(samplePolyline({0, 0}, {4, 0}, {4, 8}, 3), QVector<QPointF>({{0, 0}, {4, 0}, {4, 4}, {4, 8}}));
+        QCOMPARE(samplePolyline({4, 0}, {4, 0}, {4, 0}, 2), QVector<QPointF>({{4, 0}, {4, 0}, {4, 0}}));
     }
 
     void updateRect()

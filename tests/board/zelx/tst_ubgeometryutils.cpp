@@ -38,7 +38,7 @@ private slots:
     {
         const QPointF start(0, 0), control(50, 80), end(100, 0);
         QVERIFY(UBGeometryUtils::quadraticCurvePoints(start, control, end, 1).isEmpty());
-        const QList<QPointF> points = UBGeometryUtils::quadraticCurvePoints(start, control, end, 2);
+        const QVector<QPointF> points = UBGeometryUtils::quadraticCurvePoints(start, control, end, 2);
         QCOMPARE(points.size(), 3);
         QCOMPARE(points.first(), start);
         QCOMPARE(points.last(), end);

@@ -7,7 +7,7 @@
 
 namespace {
 
-using WidthRun = QList<QPair<QPointF, qreal>>;
+using WidthRun = QVector<QPair<QPointF, qreal>>;
 
 /** Longer pieces are left out instead of sampled: that bounds the work for one tail. */
 constexpr int sampleLimit = 4000;
@@ -23,24 +23,24 @@ struct TipPiece
     double length() const { return QLineF(from, to).length(); }
 };
 
-using Sampler = QList<QPointF> (*)(const TipPiece &piece, int count);
+using Sampler = QVector<QPointF> (*)(const TipPiece &piece, int count);
 
 QPointF middle(const QPointF &a, const QPointF &b)
 {
     return (a + b) / 2;
 }
 
-QList<QPointF> sampleCurve(const TipPiece &piece, int count)
+QVector<QPointF> sampleCurve(const TipPiece &piece, int count)
 {
     return UBGeometryUtils::quadraticCurvePoints(piece.from, piece.control, piece.to, uint(count));
 }
 
-QList<QPointF> sampleLine(const TipPiece &piece, int count)
+QVector<QPointF> sampleLine(const TipPiece &piece, int count)
 {
     return sampleSegment(piece.from, piece.to, count);
 }
 
-QList<QPointF> sampleCorner(const TipPiece &piece, int count)
+QVector<QPointF> sampleCorner(const TipPiece &piece, int count)
 {
     return samplePolyline(piece.from, piece.control, piece.to, count);
 }
@@ -52,7 +52,7 @@ int sampleCount(const TipPiece &piece)
 }
 
 /** The widths fall evenly from the first to the last sample. */
-void appendSamples(WidthRun &run, const QList<QPointF> &samples, double fromWidth, double toWidth)
+void appendSamples(WidthRun &run, const QVector<QPointF> &samples, double fromWidth, double toWidth)
 {
     for (int i = 0; i < samples.size(); ++i)
         run.append({samples.at(i), fromWidth - double(i + 1) / samples.size() * (fromWidth - toWidth)});
@@ -148,8 +148,9 @@ QPainterPath makeWidthRunPath(const WidthRun &run, const QPointF &before)
     WidthRun current = {run.first()};
     for (int i = 1; i + 1 < run.size(); ++i) {
         current.append(run.at(i));
-        const qreal angle = UBGeometryUtils::angleAtVertex(run.at(i - 1).first, run.at(i).first, run.at(i + 1).first);
-        if (qAbs(angle) < 90) {
+        const QPointF corner = run.at(i).first;
+        const bool isSharp = QPointF::dotProduct(run.at(i - 1).first - corner, run.at(i + 1).first - corner) > 0;
+        if (isSharp) {
             addPart(current);
             addPart({run.at(i), run.at(i + 1)});
             current.clear();
@@ -160,9 +161,9 @@ QPainterPath makeWidthRunPath(const WidthRun &run, const QPointF &before)
     return result;
 }
 
-QList<QPointF> sampleSegment(const QPointF &a, const QPointF &b, int n)
+QVector<QPointF> sampleSegment(const QPointF &a, const QPointF &b, int n)
 {
-    QList<QPointF> samples;
+    QVector<QPointF> samples;
     if (n < 2)
         return samples;
     samples.reserve(n + 1);
@@ -172,9 +173,9 @@ QList<QPointF> sampleSegment(const QPointF &a, const QPointF &b, int n)
     return samples;
 }
 
-QList<QPointF> samplePolyline(const QPointF &a, const QPointF &b, const QPointF &c, int n)
+QVector<QPointF> samplePolyline(const QPointF &a, const QPointF &b, const QPointF &c, int n)
 {
-    QList<QPointF> samples;
+    QVector<QPointF> samples;
     if (n < 2)
         return samples;
     samples.reserve(n + 1);

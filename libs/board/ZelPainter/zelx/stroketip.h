@@ -17,12 +17,12 @@ QPainterPath makeLineTipPath(const QPointF &start, const QVector<QPointF> &tipPo
  * The outline of a stroke of changing width. Sharp turns are outlined apart, so that they leave no hole. It begins
  * round, or straight across the direction in which another part of the stroke has ended there.
  */
-QPainterPath makeWidthRunPath(const QList<QPair<QPointF, qreal>> &run, const QPointF &before = QPointF());
+QPainterPath makeWidthRunPath(const QVector<QPair<QPointF, qreal>> &run, const QPointF &before = QPointF());
 
 /** n + 1 points at equal distances along a straight line; none for n below 2. */
-QList<QPointF> sampleSegment(const QPointF &a, const QPointF &b, int n);
+QVector<QPointF> sampleSegment(const QPointF &a, const QPointF &b, int n);
 /** The same along two straight lines. */
-QList<QPointF> samplePolyline(const QPointF &a, const QPointF &b, const QPointF &c, int n);
+QVector<QPointF> samplePolyline(const QPointF &a, const QPointF &b, const QPointF &c, int n);
 
 /** The rectangle around the points, one unit larger to the right and below. */
 QRectF pointsUpdateRect(const QVector<QPointF> &points);

@@ -2,7 +2,6 @@
 
 #include <QLineF>
 #include <QTransform>
-#include <QVector>
 
 #include <algorithm>
 #include <cmath>
@@ -41,7 +40,7 @@ QPolygonF UBGeometryUtils::taperedSegmentPolygon(const QPointF &a, const QPointF
     return path.toFillPolygon(QTransform());
 }
 
-QPainterPath UBGeometryUtils::curveToOutlinePath(const QList<WidthPoint> &points, const QPointF &before)
+QPainterPath UBGeometryUtils::curveToOutlinePath(const QVector<WidthPoint> &points, const QPointF &before)
 {
     QPainterPath path;
     if (points.isEmpty())
@@ -91,10 +90,10 @@ qreal UBGeometryUtils::angleAtVertex(const QPointF &a, const QPointF &b, const Q
     return 180 * std::acos(cosine) / 3.14159;
 }
 
-QList<QPointF> UBGeometryUtils::quadraticCurvePoints(const QPointF &start, const QPointF &control, const QPointF &end,
-                                                     unsigned int count)
+QVector<QPointF> UBGeometryUtils::quadraticCurvePoints(const QPointF &start, const QPointF &control, const QPointF &end,
+                                                       unsigned int count)
 {
-    QList<QPointF> points;
+    QVector<QPointF> points;
     if (count < 2)
         return points;
     // The same points as QPainterPath::pointAtPercent, which measures the whole curve again for each of them.

@@ -32,7 +32,7 @@ bool isLeftOut(const UBGeometryUtils::WidthPoint &before, const UBGeometryUtils:
     return bend < straightWithin && wide < widthRatioWithin * narrow;
 }
 
-QPolygonF outline(const QList<UBGeometryUtils::WidthPoint> &samples)
+QPolygonF outline(const QVector<UBGeometryUtils::WidthPoint> &samples)
 {
     return UBGeometryUtils::curveToOutlinePath(samples).toFillPolygon();
 }
@@ -81,7 +81,7 @@ QPolygonF ZelXPressureLineStroke::straightSegment(const WidthPoint &end) const
 }
 
 /** The part of the curve that the new control point adds. It ends half way to that point. */
-QList<ZelXPressureLineStroke::WidthPoint> ZelXPressureLineStroke::smoothPoints(const WidthPoint &point)
+QVector<ZelXPressureLineStroke::WidthPoint> ZelXPressureLineStroke::smoothPoints(const WidthPoint &point)
 {
     if (m_controlPoints.size() == 1) {
         const WidthPoint first = m_controlPoints.first();
@@ -91,10 +91,10 @@ QList<ZelXPressureLineStroke::WidthPoint> ZelXPressureLineStroke::smoothPoints(c
     }
     const QPointF before = m_controlPoints.at(m_controlPoints.size() - 2).first;
     const QPointF corner = m_controlPoints.last().first;
-    const QList<QPointF> points =
+    const QVector<QPointF> points =
         UBGeometryUtils::quadraticCurvePoints((before + corner) / 2, corner, (corner + point.first) / 2, curveSteps);
     const double width = m_curve.last().second;
-    QList<WidthPoint> samples;
+    QVector<WidthPoint> samples;
     for (int i = 0; i < points.size(); ++i)
         samples.append({points.at(i), width + double(i) / curveSteps * (point.second - width)});
     if (samples.first().first == m_curve.last().first)
@@ -114,7 +114,7 @@ QList<QPolygonF> ZelXPressureLineStroke::finishStroke()
         m_curve.append(m_controlPoints.last());
     simplifyCurve();
     QList<QPolygonF> pieces;
-    QList<WidthPoint> run;
+    QVector<WidthPoint> run;
     for (int i = 0; i < m_curve.size(); ++i) {
         run.append(m_curve.at(i));
         const bool last = i + 1 == m_curve.size();
@@ -132,7 +132,7 @@ QList<QPolygonF> ZelXPressureLineStroke::finishStroke()
 
 void ZelXPressureLineStroke::simplifyCurve()
 {
-    QList<WidthPoint> kept{m_curve.first()};
+    QVector<WidthPoint> kept{m_curve.first()};
     for (int i = 1; i + 1 < m_curve.size(); ++i) {
         if (!isLeftOut(kept.last(), m_curve.at(i), m_curve.at(i + 1)))
             kept.append(m_curve.at(i));

@@ -23,14 +23,14 @@ public:
     QList<QPolygonF> finishStroke();
 
 private:
-    QList<WidthPoint> smoothPoints(const WidthPoint &point);
+    QVector<WidthPoint> smoothPoints(const WidthPoint &point);
     void simplifyCurve();
 
     double m_length = 0;
     WidthPoint m_segmentStart;
     WidthPoint m_tailEnd;
     WidthPoint m_latest;
-    QList<WidthPoint> m_controlPoints;
-    QList<WidthPoint> m_newestSamples;
-    QList<WidthPoint> m_curve;
+    QVector<WidthPoint> m_controlPoints;
+    QVector<WidthPoint> m_newestSamples;
+    QVector<WidthPoint> m_curve;
 };

@@ -18,7 +18,7 @@ constexpr double mostStrokeSamples = 4000000;
 /** The points of one segment, about one a unit, and which of them the eraser has touched. */
 struct SampleRun
 {
-    QList<QPointF> points;
+    QVector<QPointF> points;
     QVector<bool> erased;
     bool touched = false;
 
@@ -171,7 +171,7 @@ QList<ZelXShape *> ZelXStrokeBase::eraseByPathPolyline(const QPainterPath &erase
     SampleRun run;
     for (int i = 0; i < segments.size(); ++i) {
         const QLineF line(toScene.map(segments.at(i).start), toScene.map(segments.at(i).end));
-        QList<QPointF> samples = sampleSegment(line.p1(), line.p2(), sampleCount(line.length(), segments.size()));
+        QVector<QPointF> samples = sampleSegment(line.p1(), line.p2(), sampleCount(line.length(), segments.size()));
         if (samples.isEmpty())
             samples = {line.p1(), line.p2()};
         else if (i + 1 < segments.size())
