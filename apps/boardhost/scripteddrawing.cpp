@@ -6,6 +6,7 @@
 #include <QCoreApplication>
 #include <QElapsedTimer>
 #include <QImage>
+#include <QKeyEvent>
 #include <QMessageBox>
 #include <QMouseEvent>
 #include <QPainter>
@@ -74,6 +75,16 @@ public:
         hover(m_window.mapToGlobal({1, 1})); // the outline of an eraser would be part of the picture
     }
 
+    void type(const QString &words)
+    {
+        for (const QChar letter : words) {
+            for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+                QKeyEvent event(type, letter.toUpper().unicode(), Qt::NoModifier, letter);
+                deliver(event);
+            }
+        }
+    }
+
 private:
     static constexpr int StepsPerEdge = 8;
 
@@ -138,7 +149,8 @@ struct Step
     /** Empty: the clicks are all. It begins beside the open popup, which its press closes. */
     QVector<QPointF> path;
     Device device = Device::Mouse;
-    bool takesBack = false; // the board looks as before the last step
+    bool takesBack = false;      // the board looks as before the last step
+    const char *words = nullptr; // written there; another tool ends the text
 };
 
 const Step Drawing[] = {
@@ -152,6 +164,7 @@ const Step Drawing[] = {
     {{"pen", "ellipse"}, {{0.65, 0.2}, {0.8, 0.5}}},
     {{"pen", "dotline"}, {{0.3, 0.6}, {0.5, 0.8}}},
     {{"circle"}, {{0.85, 0.3}, {0.95, 0.4}}},
+    {{"text"}, {{0.6, 0.7}}, Device::Mouse, false, "words"},
     {{"eraser"}, {{0.25, 0.35}, {0.05, 0.35}}},
     {{"undo"}, {}, Device::Mouse, true},
     {{"redo"}, {}, Device::Mouse, true},
@@ -218,6 +231,10 @@ QString drawAndCompare(BoardWindow &window, const BoardWindow *second)
             hand.click(button);
         if (!step.path.isEmpty())
             hand.drag(step.device, step.path);
+        if (step.words) {
+            hand.type(step.words);
+            hand.click("pen");
+        }
         QImage after;
         const bool done = waitFor([&] {
             after = look(window);

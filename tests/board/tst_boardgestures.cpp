@@ -8,7 +8,7 @@
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
-#include "zelx/zelxshape.h"
+#include "zelx/zelxtext.h"
 
 #include <QScroller>
 #include <QtTest>
@@ -93,6 +93,30 @@ private slots:
         board->slotUndo();
         QVERIFY(qAbs(rectangle->getWidth() - width * 1.5) < 1);
         QCOMPARE(inkCount(board), 1);
+    }
+
+    void aFingerOpensTexts()
+    {
+        const ShownBoard board;
+        board->activateWindow();
+        QVERIFY(QTest::qWaitForWindowActive(board.get()));
+        const BoardToolText tool(24, Qt::red);
+        board->setBoardToolNew(&tool);
+        const auto tap = [&board, this](QPoint place) {
+            touch(board, {place}, Qt::TouchPointPressed);
+            touch(board, {place}, Qt::TouchPointReleased);
+        };
+        tap({400, 300});
+        QTest::keyClicks(board.get(), "ab");
+        QTest::keyClick(board.get(), Qt::Key_Escape);
+        m_time += 10000; // no double click
+        tap({400, 300});
+        QVERIFY(!board->isEditingText());
+        tap({400, 300});
+        QVERIFY(board->isEditingText());
+        QTest::keyClicks(board.get(), "c");
+        QCOMPARE(board->getScene()->getShapeCountZelx(), 1);
+        QCOMPARE(board->getCurrentEditingText()->toPlainText(), QString("abc"));
     }
 
     void severalFingersWriteAtOnce()

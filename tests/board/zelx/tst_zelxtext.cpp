@@ -2,6 +2,7 @@
 #include "ZelTouchSupport/zelxgesturepoint.h"
 #include "boardtest.h"
 #include "multioperate/multioperate.h"
+#include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainter.h"
@@ -367,6 +368,34 @@ private slots:
         const QPointF before(text->getX(), text->getY());
         point(on + QPoint(50, 50), PointMove);
         QCOMPARE(QPointF(text->getX(), text->getY()), before);
+    }
+
+    void menuChoosesSizeAndColourBeforeTheFirstLetter()
+    {
+        m_board->view()->setShowMenuWhenInsertText(true);
+        ZelSceneControl *control = m_board->view()->getSceneCtl();
+        click({400, 300});
+        QVERIFY(control->isShowMenu());
+        // A list opens, and takes the focus for as long as it is there.
+        QFocusEvent listOpens(QEvent::FocusOut, Qt::PopupFocusReason);
+        QCoreApplication::sendEvent(m_board->view(), &listOpens);
+        control->clickFontSize(64);
+        control->clickFontColor(Qt::blue);
+        QFocusEvent listCloses(QEvent::FocusIn, Qt::PopupFocusReason);
+        QCoreApplication::sendEvent(m_board->view(), &listCloses);
+        type("a");
+        QVERIFY(!control->isShowMenu());
+        compareBoards();
+        const ZelXText *there = texts(*m_other).value(0);
+        QVERIFY(there);
+        QCOMPARE(there->getPenWidth(), 64);
+        QCOMPARE(there->defaultTextColor(), QColor(Qt::blue));
+        press(Qt::Key_Escape);
+        click({400, 500});
+        QVERIFY(control->isShowMenu());
+        m_board->view()->setShowMenuWhenInsertText(false);
+        click({700, 300});
+        QVERIFY(!control->isShowMenu());
     }
 
     void documentsKeepTexts()

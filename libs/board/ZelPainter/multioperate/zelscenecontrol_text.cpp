@@ -55,7 +55,8 @@ void ZelSceneControl::insertText(ZelXShape *text)
     m_contextMenu->refreshTextItems(text);
     initTextContextMenu();
     // A click on the menu leaves the caret in the text.
-    m_contextMenu->setTextFocus(dynamic_cast<QGraphicsItem *>(text));
+    if (m_showMenu)
+        m_contextMenu->setTextFocus(dynamic_cast<QGraphicsItem *>(text));
 }
 
 void ZelSceneControl::initTextContextMenu()

@@ -66,6 +66,8 @@ public:
     void decodeDrawing(QDataStream &stream) override;
 
     QRectF boundingRect() const override;
+    /** Also at the very place of the press that opened the box, on its edge. */
+    bool contains(const QPointF &point) const override { return boundingRect().contains(point); }
     void paint(QPainter *painter, const QStyleOptionGraphicsItem *option, QWidget *widget) override;
 
 public slots:
