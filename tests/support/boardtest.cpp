@@ -164,7 +164,7 @@ int TestChannel::deliver(int count)
             m_delivered.clear();
             for (TestBoard *board : qAsConst(m_boards)) {
                 if (board != sender)
-                    board->scene()->deleteAllPermanently(false);
+                    board->scene()->clearForOthers({});
             }
             continue;
         }

@@ -7,6 +7,7 @@
 #include "ZelUtils/organization.h"
 #include "commands/changepagecommand.h"
 #include "commands/newcommands/commandchangepage.h"
+#include "sync/boardplayer.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
@@ -224,6 +225,8 @@ void TurnPageHandler::sendTurn()
     Board::CommandChangePage command(m_scene, m_view);
     command.setPage(m_targetPage);
     m_scene->cacheFootpath(command.serialize());
+    if (BoardPlayer *player = m_scene->getBoardPlayer())
+        player->noteOwnTurn();
     qCInfo(logBoard) << "turn to page: " << m_targetPage;
 }
 

@@ -291,6 +291,11 @@ public:
     bool isShowClearPromt() const;
     void clearAllZelx(bool clearHomework);
     void deleteAllPermanentlyZelx(bool send, bool clearHomework);
+    /**
+     * Somebody else has cleared all boards. What was made here and is not back comes after that, unless it is among the
+     * records that came before the clear and were dropped.
+     */
+    void clearForOthers(const QList<QByteArray> &dropped);
 
     // The picture behind every item.
     void skinInfoRequested(const QJsonObject &info, bool markModified, bool send);

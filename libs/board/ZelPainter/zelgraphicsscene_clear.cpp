@@ -255,8 +255,8 @@ bool ZelGraphicsScene::hearsOnlyItself() const
 
 void ZelGraphicsScene::deleteAllPermanentlyZelx(bool send, bool clearHomework)
 {
-    // What was drawn here and is still on its way to the class must not come back after the clear.
-    if (m_snapshot && (send || hearsOnlyItself()))
+    // What was drawn here and is still on its way must not come back after the clear. In a class the player sees to it.
+    if (m_snapshot && (hearsOnlyItself() || (send && !m_player)))
         m_snapshot->dropAwaited();
     clearAllZelx(clearHomework);
     forceDisableEdit();
@@ -282,8 +282,23 @@ void ZelGraphicsScene::deleteAllPermanentlyZelx(bool send, bool clearHomework)
         labels->clearUserLabels();
     if (DrawingCursorMgr *cursors = view->getDrawingCursorMgr())
         cursors->hideAllCursors();
-    if (view->getCurrentPageIndex() != 0.0)
+    if (view->getCurrentPageIndex() != 0.0 || view->getCurrentTargetPageIndex() != 0.0)
         view->turnToPage(0.0, false, false);
+}
+
+void ZelGraphicsScene::clearForOthers(const QList<QByteArray> &dropped)
+{
+    // The end of a stroke under the pen belongs to it.
+    stopOperate();
+    QList<QByteArray> waiting = m_snapshot ? m_snapshot->getSentRecords() : QList<QByteArray>();
+    // They come back in the order in which they were sent.
+    for (const QByteArray &record : dropped) {
+        if (!waiting.isEmpty() && waiting.first() == record)
+            waiting.removeFirst();
+    }
+    deleteAllPermanently(false);
+    if (m_snapshot)
+        m_snapshot->makeAnew(waiting);
 }
 
 void ZelGraphicsScene::deleteAllPermanently(bool send)

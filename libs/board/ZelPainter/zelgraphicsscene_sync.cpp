@@ -178,6 +178,8 @@ void ZelGraphicsScene::sendFootpath()
 
 void ZelGraphicsScene::sendDeleteAll()
 {
+    if (m_player && !hearsOnlyItself())
+        m_player->awaitOwnClear();
     if (m_recordSink)
         m_recordSink(QByteArray());
     else if (m_sender)
@@ -317,6 +319,8 @@ void ZelGraphicsScene::startReceiver()
         m_receiver->setChannelState(m_channelState);
         connect(m_receiver, &BoardReceiver::enterClassroomComplete, this, &ZelGraphicsScene::onEnterClassroomComplete);
         connect(m_receiver, &BoardReceiver::receivingEnded, this, [this] {
+            if (m_player)
+                m_player->forgetOwnClear();
             if (m_snapshot)
                 m_snapshot->confirmAll();
         });

@@ -1,10 +1,13 @@
+#include "ZelCoreEngine/coreengine.h"
 #include "ZelPainterBase/boardtools.h"
 #include "ZelTouchSupport/zelxgesturepoint.h"
 #include "boardtest.h"
 #include "multioperate/multioperate.h"
+#include "sync/boardplayer.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/sizecalculators.h"
+#include "zelx/zelxdatamgr.h"
 #include "zelx/zelxtext.h"
 
 #include <QRandomGenerator>
@@ -14,8 +17,14 @@
 
 namespace {
 
-/** What the server of a class has, in the order that holds for all. */
-using Log = QVector<QByteArray>;
+struct Unit
+{
+    quint64 user;
+    /** An empty one clears all boards. */
+    QByteArray record;
+};
+/** What the server of a class was sent, in the order that holds for all. */
+using Log = QVector<Unit>;
 
 QString told(const QRectF &place)
 {
@@ -27,10 +36,13 @@ class Participant
 {
 public:
     Participant(quint8 deviceCode, Log &log)
-        : board(deviceCode)
+        : board(deviceCode, 100 + deviceCode)
         , m_log(log)
     {
-        board.scene()->setRecordSink([this](const QByteArray &record) { m_outgoing += record; });
+        board.scene()->initBoardPlayer(board.view());
+        board.scene()->setRecordSink([this](const QByteArray &record) {
+            m_outgoing.append({board.view()->getUid(), record});
+        });
         reconnect();
     }
     ~Participant()
@@ -45,19 +57,44 @@ public:
     }
     void hear(int count)
     {
-        for (; count > 0 && m_heard < m_log.size(); --count)
-            board.scene()->addCommand(QString(), m_log[m_heard++], true);
+        BoardPlayer *player = board.scene()->getBoardPlayer();
+        for (; count > 0 && m_heard < m_log.size(); --count) {
+            const Unit &unit = m_log[m_heard++];
+            if (unit.record.isEmpty()) {
+                player->onClear(unit.user, {});
+                m_edited.clear();
+            } else {
+                player->onPlay(QString(), unit.user, unit.record, true);
+            }
+        }
     }
     void hearAll() { hear(m_log.size()); }
-    /** All that the server has comes once more, and with it what was missed. */
+    /**
+     * All that the server keeps comes once more, and with it what was missed. Nothing can tell a board that the server
+     * keeps nothing, or that it has cleared what this board still waits for.
+     */
     void reconnect()
     {
+        int kept = m_log.size();
+        while (kept > 0 && !m_log[kept - 1].record.isEmpty())
+            --kept;
+        const bool isOwnLost = std::any_of(m_log.begin() + m_heard, m_log.begin() + qMax(kept, m_heard),
+                                           [this](const Unit &unit) { return unit.user == board.view()->getUid(); });
+        if (kept == m_log.size() || isOwnLost)
+            return hearAll();
         endEdit();
         m_heard = m_log.size();
-        for (const QByteArray &record : qAsConst(m_log))
-            board.scene()->addCommand(QString(), record, false);
-        board.scene()->copyFinished();
+        for (int i = kept; i < m_heard; ++i)
+            board.scene()->getBoardPlayer()->onPlay(QString(), m_log[i].user, m_log[i].record, false);
+        board.scene()->getBoardPlayer()->onCopyFinished();
     }
+    void clear()
+    {
+        endEdit();
+        board.scene()->deleteAllPermanently(true);
+    }
+    /** As a single user would be signed in there. */
+    void signIn() const { ZelEngine::CoreEngine::instance()->setUserId(board.view()->getUid()); }
 
     void touch(PointStatus status, QPoint at)
     {
@@ -155,6 +192,14 @@ public:
                          .arg(item->getFlags())
                          .arg(item->getLineColor().name(), text ? text->toPlainText() : QString());
         }
+        lines += "from below:";
+        const QRectF everywhere(-1e5, -1e5, 2e5, 2e5);
+        for (QGraphicsItem *item :
+             board.scene()->items(everywhere, Qt::IntersectsItemBoundingRect, Qt::AscendingOrder)) {
+            if (const auto *shape = dynamic_cast<ZelXShape *>(item))
+                lines.last() += ' ' + shape->getItemId().toString();
+        }
+        lines += QString("page %1").arg(board.view()->getCurrentTargetPageIndex());
         return lines;
     }
     QVector<QRectF> places() const
@@ -201,6 +246,20 @@ struct Kind
 QPoint anyPoint(QRandomGenerator &random)
 {
     return {100 + random.bounded(600), 100 + random.bounded(400)};
+}
+
+/** A page like those of the boards, with three strokes. */
+const QByteArray &document()
+{
+    static const QByteArray bytes = [] {
+        TestBoard paper(9);
+        for (int i = 0; i < 3; ++i)
+            paper.draw({{100.0 + 50 * i, 100}, {200.0 + 50 * i, 300}});
+        QByteArray content;
+        paper.scene()->getDataMgr()->getPainterContent(content);
+        return content;
+    }();
+    return bytes;
 }
 
 /** Everything that a person can do. A new kind of change is one row. */
@@ -260,6 +319,16 @@ const QVector<Kind> &kinds()
         {"edits on", 8, [](Participant &who, QRandomGenerator &random) { who.edit(random); }},
         {"ends the edit", 5, [](Participant &who, QRandomGenerator &) { who.endEdit(); }},
         {"types", 12, [](Participant &who, QRandomGenerator &random) { who.write(anyPoint(random), random); }},
+        {"turns the page", 3,
+         [](Participant &who, QRandomGenerator &random) {
+             who.board.view()->turnToPage(random.bounded(3), true, random.bounded(2));
+         }},
+        {"clears", 1, [](Participant &who, QRandomGenerator &) { who.clear(); }},
+        {"opens a document", 1,
+         [](Participant &who, QRandomGenerator &) {
+             who.endEdit();
+             who.board.scene()->setPainterContent(document(), false, false);
+         }},
         {"undoes", 8, [](Participant &who, QRandomGenerator &) { who.board.scene()->undo(); }},
         {"redoes", 4, [](Participant &who, QRandomGenerator &) { who.board.scene()->redo(); }},
     };
@@ -299,19 +368,23 @@ QString difference(const QVector<Step> &steps)
     std::vector<std::unique_ptr<Participant>> all;
     for (int i = 0; i < boards; ++i)
         all.push_back(std::make_unique<Participant>(quint8(i + 1), log));
-    const auto compare = [&](const char *when) {
+    const auto forAll = [&all](const std::function<void(Participant &)> &act) {
         for (const auto &one : all) {
-            one->release();
-            one->endEdit();
-            one->send();
+            one->signIn();
+            act(*one);
         }
-        for (const auto &one : all)
-            one->hearAll();
+    };
+    const auto compare = [&](const char *when) {
+        forAll([](Participant &one) {
+            one.release();
+            one.endEdit();
+            one.send();
+        });
         // What ends with another's step is told as well.
-        for (const auto &one : all)
-            one->send();
-        for (const auto &one : all)
-            one->hearAll();
+        for (int i = 0; i < 2; ++i) {
+            forAll([](Participant &one) { one.hearAll(); });
+            forAll([](Participant &one) { one.send(); });
+        }
         for (size_t i = 1; i < all.size(); ++i) {
             const QString found = all.front()->difference(*all[i]);
             if (!found.isEmpty())
@@ -322,7 +395,9 @@ QString difference(const QVector<Step> &steps)
 
     for (const Step &step : steps) {
         QRandomGenerator random(step.seed);
-        kinds()[step.kind].act(*all[size_t(step.who)], random);
+        Participant &who = *all[size_t(step.who)];
+        who.signIn();
+        kinds()[step.kind].act(who, random);
     }
     QString found = compare("at the end");
     if (!found.isEmpty())
@@ -331,11 +406,12 @@ QString difference(const QVector<Step> &steps)
     found = compare("with a late board");
     // Boards with the same steps also go back and forth alike.
     for (int i = 0; i < 8 && found.isEmpty(); ++i) {
-        ZelGraphicsScene *scene = all[size_t(i) % all.size()]->board.scene();
+        const Participant &one = *all[size_t(i) % all.size()];
+        one.signIn();
         if (i < 5)
-            scene->undo();
+            one.board.scene()->undo();
         else
-            scene->redo();
+            one.board.scene()->redo();
         found = compare(i < 5 ? "after an undo" : "after a redo");
     }
     return found;

@@ -67,7 +67,7 @@ private slots:
         emit sender.send(true);
         emit sender.cache("333");
         emit sender.clearRemoteMoleData("small");
-        QCOMPARE(requests(), QStringList({"old 1 1", "new 1 2", "new 0 clear", "new 1 3", "small 0 clear"}));
+        QCOMPARE(requests(), QStringList({"old 1 1", "new 1 2", "new 1 clear", "new 1 3", "small 0 clear"}));
     }
 
     void nothingIsSentWithoutAnotherParticipant()

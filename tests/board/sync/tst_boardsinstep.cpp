@@ -140,6 +140,40 @@ private slots:
         QTRY_VERIFY(areEqual(a, b) && a.scene()->getShapeCountZelx() == 1);
     }
 
+    void clearTakesAwayWhatCrossesIt()
+    {
+        Class lesson(30);
+        lesson.openSecond();
+        TestBoard &a = *lesson.first, &b = *lesson.second;
+        for (int i = 0; i < 20; ++i)
+            b.draw(way(i));
+        QTest::qWait(20);
+        a.scene()->deleteAllPermanently(true);
+        a.draw(way(21));
+        a.draw(way(22));
+        a.scene()->undo();
+        // After this stroke nothing is on its way.
+        QTRY_VERIFY(b.scene()->getShapeCountZelx() == 1);
+        b.draw(way(23));
+        QTRY_VERIFY(a.scene()->getShapeCountZelx() == 2 && areEqual(a, b));
+    }
+
+    void turnsThatCrossEndOnOnePage()
+    {
+        Class lesson(30);
+        lesson.openSecond();
+        TestBoard &a = *lesson.first, &b = *lesson.second;
+        for (int strokes = 2; strokes <= 10; strokes += 2) {
+            a.view()->turnToPage(1, true, false);
+            b.view()->turnToPage(2, true, false);
+            // These come after the turns.
+            a.draw(way(strokes));
+            b.draw(way(strokes + 1));
+            QTRY_VERIFY(a.scene()->getShapeCountZelx() == strokes && b.scene()->getShapeCountZelx() == strokes);
+            QTRY_VERIFY(areEqual(a, b));
+        }
+    }
+
     void documentReplacesTheContentOfBoth()
     {
         QByteArray document;

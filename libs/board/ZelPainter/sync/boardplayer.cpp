@@ -12,25 +12,70 @@
 #include <QtMath>
 
 #include <memory>
+#include <utility>
 
 /** How far above the board's centre the name of whoever turned the page appears. */
 static const int labelOffset = 90;
+/** A clear that is not back by then got lost. */
+static const int clearTimeoutMsec = 5000;
 
 BoardPlayer::BoardPlayer(QObject *parent)
     : QObject(parent)
     , m_view(dynamic_cast<ZelGraphicsView *>(parent))
-{}
+{
+    m_clearTimeout.setSingleShot(true);
+    m_clearTimeout.setInterval(clearTimeoutMsec);
+    connect(&m_clearTimeout, &QTimer::timeout, this, &BoardPlayer::playHeld);
+}
+
+void BoardPlayer::awaitOwnClear()
+{
+    ++m_ownClears;
+    m_clearTimeout.start();
+}
+
+void BoardPlayer::forgetOwnClear()
+{
+    m_ownClears = 0;
+    m_held.clear();
+    m_clearTimeout.stop();
+}
+
+void BoardPlayer::playHeld()
+{
+    qCWarning(logChannel) << "the clear did not come back, records held:" << m_held.size();
+    const QVector<HeldRecord> held = m_held;
+    forgetOwnClear();
+    for (const HeldRecord &record : held)
+        onPlay(record.path, record.sourceUid, record.record, true);
+}
 
 void BoardPlayer::onPlay(QString path, qulonglong sourceUid, QByteArray ba, bool isRealTimeData)
 {
     ZelGraphicsScene *scene = m_view ? m_view->getScene() : nullptr;
     if (!scene || scene->getName() != path)
         return;
+    // The stored records come after all that was cleared.
+    if (m_ownClears > 0 && !isRealTimeData)
+        forgetOwnClear();
+    if (!isRealTimeData && !m_isReplaying) {
+        m_isReplaying = true;
+        m_hasReplayedTurn = false;
+    }
+    // Backgrounds are no items, and stay when the board is cleared.
+    const bool isBackground = !ba.isEmpty() && quint8(ba.at(0)) == Board::TypeSkinImage;
+    if (m_ownClears > 0 && !isBackground) {
+        m_held.append({path, sourceUid, ba});
+        return;
+    }
     scene->addCommand(path, ba, isRealTimeData);
     playPageTurn(sourceUid, ba, isRealTimeData);
 }
 
-/** The board's own turn comes back, too. It has been made already, so only the replay of a history repeats it. */
+/**
+ * The board's own turn comes back, too. It has been made already, so only the replay of a history repeats it, and a
+ * turn that somebody else's has overtaken on its way.
+ */
 void BoardPlayer::playPageTurn(quint64 sourceUid, const QByteArray &record, bool isRealTimeData)
 {
     const bool isOwnUser = sourceUid == m_view->getUid();
@@ -53,12 +98,14 @@ void BoardPlayer::playPageTurn(quint64 sourceUid, const QByteArray &record, bool
         isOwnTurn =
             isOwnUser && command->getDeviceCode() == m_view->getDeviceCode() && command->getUid() == m_view->getUid();
     }
-    if (isOwnTurn && isRealTimeData)
+    if (isOwnTurn && isRealTimeData && !m_isTurnOvertaken)
         return;
     if (record.size() < completeSize || !qIsFinite(page)) {
         qCWarning(logChannel) << "page record dropped, size:" << record.size() << "page:" << page;
         return;
     }
+    m_isTurnOvertaken |= !isOwnTurn;
+    m_hasReplayedTurn |= !isRealTimeData;
     turnPage(page, sourceUid, isRealTimeData);
 }
 
@@ -75,14 +122,27 @@ void BoardPlayer::turnPage(double page, quint64 sourceUid, bool isRealTimeData)
     labels->showUserLabel(sourceUid, ZelXUuid(), position.x(), position.y());
 }
 
-void BoardPlayer::onClear()
+void BoardPlayer::onClear(qulonglong sourceUid, QByteArrayList dropped)
 {
+    if (m_ownClears > 0) {
+        m_held.clear();
+        if (sourceUid == m_view->getUid() && --m_ownClears == 0)
+            m_clearTimeout.stop();
+        return;
+    }
+    m_isTurnOvertaken = true;
     if (m_view && m_view->getScene())
-        m_view->getScene()->deleteAllPermanently(false);
+        m_view->getScene()->clearForOthers(dropped);
 }
 
 void BoardPlayer::onCopyFinished()
 {
+    if (std::exchange(m_isReplaying, false) && !m_hasReplayedTurn && m_view) {
+        // The board was cleared while this one was away on another page.
+        m_isTurnOvertaken = true;
+        if (m_view->getCurrentTargetPageIndex() != 0)
+            m_view->turnToPage(0, false, false);
+    }
     if (m_view && m_view->getScene())
         m_view->getScene()->copyFinished();
 }

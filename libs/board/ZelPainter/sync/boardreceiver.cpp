@@ -133,7 +133,7 @@ void BoardReceiver::onMoleFootpath(MessageProcessor::FootpathUnit_s *unit)
     if (isClear) {
         qCInfo(logChannel) << "clear all ; uid" << unit->sourceUid << "cid" << unit->classroomId << "groudid"
                            << unit->groupId;
-        emit signalClearBoardData(path);
+        emit signalClearBoardData(path, unit->sourceUid);
     } else {
         emit signalRecvBoardData(unit->sourceUid, path, boardRecords(footpath), unit->history == 0);
     }
@@ -162,12 +162,18 @@ bool BoardReceiver::acceptsPath(const QString &path) const
     return m_state->isReceiverPath(path.toStdString());
 }
 
-void BoardReceiver::onRecvClearBoardData(QString path)
+void BoardReceiver::onRecvClearBoardData(QString path, qulonglong sourceUid)
 {
     if (!acceptsPath(path))
         return;
+    QByteArrayList dropped;
+    {
+        const QMutexLocker locker(&m_queueLock);
+        for (const Entry &entry : qAsConst(m_queue))
+            dropped.append(entry.data);
+    }
     clearQuene(true);
-    emit clear();
+    emit clear(sourceUid, dropped);
 }
 
 void BoardReceiver::onRecvBoardData(qulonglong sourceUid, QString path, QByteArrayList list, bool isRealTimeData)

@@ -41,9 +41,10 @@ public:
     static QByteArrayList boardRecords(const MessageProcessor::Footpath_s &footpath);
 
 signals:
-    void clear();
+    /** The dropped records came before it, and were not played yet. */
+    void clear(qulonglong sourceUid, QByteArrayList dropped);
     void play(QString path, qulonglong sourceUid, QByteArray ba, bool isRealTimeData);
-    void signalClearBoardData(QString path);
+    void signalClearBoardData(QString path, qulonglong sourceUid);
     void signalRecvBoardData(qulonglong uid, QString path, QByteArrayList list, bool isRealTimeData);
     void loadingContent(QByteArray ba);
     void enterClassroomComplete();
@@ -54,7 +55,7 @@ signals:
 public slots:
     void onStart();
     void onStatusChanged(bool online);
-    void onRecvClearBoardData(QString path);
+    void onRecvClearBoardData(QString path, qulonglong sourceUid);
     void onRecvBoardData(qulonglong sourceUid, QString path, QByteArrayList list, bool isRealTimeData);
     void onTimerCopyFinish();
     void onRemoveMoleByIndex(qulonglong minIndex, qulonglong maxIndex);

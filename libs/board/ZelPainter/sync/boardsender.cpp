@@ -150,22 +150,22 @@ void BoardSender::sendCacheData()
 void BoardSender::onSend(bool isDeleteAll)
 {
     if (isDeleteAll)
-        sendDeleteAll(m_path);
+        sendDeleteAll(m_path, true);
     else
         sendCacheData();
 }
 
 void BoardSender::onClearRemoteData(QString path)
 {
-    sendDeleteAll(path);
+    sendDeleteAll(path, false);
     qCInfo(logChannel) << "delete all, path:" << path;
 }
 
-/** Records made before the clearing leave first. The sender has cleared already and needs no echo. */
-void BoardSender::sendDeleteAll(const QString &path)
+/** Records made before the clearing leave first. The board's own clear comes back and tells what came before it. */
+void BoardSender::sendDeleteAll(const QString &path, bool sendBack)
 {
     sendCacheData();
-    if (sendBoardData(path, {}, FootpathBoardRecord, FootpathDeleteAll, false))
+    if (sendBoardData(path, {}, FootpathBoardRecord, FootpathDeleteAll, sendBack))
         ++m_sendCount;
 }
 

@@ -65,7 +65,7 @@ private:
     void stopTimer();
     void clear();
     void sendCacheData();
-    void sendDeleteAll(const QString &path);
+    void sendDeleteAll(const QString &path, bool sendBack);
     /** As if the channel had returned the record, but never inside the call that made it. */
     void returnToScene(const QByteArray &record);
 

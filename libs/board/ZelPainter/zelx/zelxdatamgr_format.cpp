@@ -186,10 +186,12 @@ bool ZelXDataMgr::readZippedData(const QByteArray &inner, bool showProgress)
     if (!view || !header.read(reader))
         return false;
 
-    // Each item gets the id of its number in the document, by which groups find their members. On a board in use these
-    // ids lie above all others. The ids that the factory draws meanwhile lie above them.
+    // Each item gets the id of its number in the document, by which groups find their members. These ids lie above all
+    // that the board has ever used: others may still act on items that were cleared just now. The ids that the factory
+    // draws meanwhile lie above them.
     const bool wasEmpty = view->isEmpty();
-    const quint64 baseId = wasEmpty ? 0 : view->getCurrentItemSequence() + 1;
+    const quint64 lastId = view->getCurrentItemSequence();
+    const quint64 baseId = lastId == 0 ? 0 : lastId + 1;
     view->setCurrentItemBaseId(baseId);
     view->setCurrentItemId(baseId + std::numeric_limits<quint16>::max());
 

@@ -324,6 +324,28 @@ private slots:
         QCOMPARE(boards.b.content(), boards.a.content());
     }
 
+    void quickDragsAddUp()
+    {
+        BoardPair boards;
+        ZelXShape *item = BoardPair::items(boards.a)[0];
+        const double width = item->getWidth();
+        for (int i = 0; i < 3; ++i) {
+            auto *command = BoardPair::make<CommandChangeSize2>(boards.a, TypeChangeSize2);
+            command->startGestureScale({item});
+            boards.a.scene()->addCommand(command);
+            command->scaleBy(1.5);
+            boards.a.scene()->addCommand(command);
+            command->finish();
+            boards.a.scene()->addCommand(command);
+            // The first one is back before the third begins.
+            if (i == 1)
+                boards.channel.deliver(3);
+        }
+        boards.channel.deliverAll();
+        QVERIFY(qAbs(item->getWidth() - width * 1.5 * 1.5 * 1.5) < 0.1);
+        QCOMPARE(boards.b.content(), boards.a.content());
+    }
+
     void undoneSizeStaysUndoneWhenALaterDragEnds()
     {
         BoardPair boards;

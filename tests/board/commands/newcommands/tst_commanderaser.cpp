@@ -251,6 +251,11 @@ private slots:
             QVERIFY(board.scene()->getErasedPath().isEmpty());
             board.scene()->finishOperate(9);
         }
+        // The union of areas this far away overflows.
+        const QByteArray far = QByteArray::fromHex(nan.size() == 8 ? "7f0d2a1be4048f90" : "7e967699");
+        board.scene()->addCommand(QString(), QByteArray(start).replace(20 + 2 * nan.size(), nan.size(), far), true);
+        QVERIFY(board.scene()->getErasedPath().isEmpty());
+        board.scene()->finishOperate(9);
         for (int length = 0; length < start.size(); ++length) {
             board.scene()->addCommand(QString(), start.left(length), true);
             QVERIFY(board.scene()->getErasedPath().isEmpty());

@@ -114,6 +114,29 @@ private slots:
         QCOMPARE(redoPossible, QList<QVariantList>({{true}, {false}, {true}, {false}}));
     }
 
+    void strokesOnTheirWayOutliveTheClearOfAnotherBoard()
+    {
+        TestBoard a(1);
+        TestBoard b(2);
+        TestChannel channel;
+        channel.join(a);
+        channel.join(b);
+        a.draw({{100, 100}, {200, 200}});
+        channel.deliverAll();
+        b.scene()->deleteAllPermanently(true);
+        const ZelXUuid id = a.draw({{300, 100}, {400, 200}, {350, 300}})->getItemId();
+        const QStringList drawn = a.content();
+        a.draw({{500, 100}, {600, 200}});
+        channel.deliver(1);
+        QCOMPARE(a.scene()->getShapeCountZelx(), 2);
+        QVERIFY(a.scene()->findShape(id)->isDrawFinished());
+        a.scene()->undo();
+        QCOMPARE(a.content(), drawn.mid(1));
+        channel.deliverAll();
+        QCOMPARE(a.content(), drawn.mid(1));
+        QCOMPARE(b.content(), drawn.mid(1));
+    }
+
     void newStepOfAnotherBoardEndsARedoOnItsWay()
     {
         TestBoard a(1);
@@ -434,6 +457,31 @@ private slots:
             b.scene()->addCommand(QString(), channel.waiting().first().left(length), true);
         b.scene()->redo();
         QCOMPARE(b.scene()->getShapeCountZelx(), 1);
+    }
+
+    void damagedItemsThatWaitForAPackageAreFreed()
+    {
+        TestBoard a(1);
+        TestBoard b(2);
+        TestChannel channel;
+        channel.join(a);
+        ZelXShape *shape = a.draw({{100, 100}, {200, 200}});
+        const int before = channel.waiting().size();
+        shape->sendShape(true);
+        const QList<QByteArray> records = channel.waiting().mid(before);
+        for (int at = 20; at < records.first().size(); ++at) {
+            for (int value = 0; value < 256; value += at == 20 ? 1 : 51) {
+                for (QByteArray record : records) {
+                    // A command of its own each time.
+                    record[16] = char(at);
+                    record[17] = char(value);
+                    if (record.size() > at)
+                        record[at] = char(value);
+                    b.scene()->addCommand(QString(), record, true);
+                }
+            }
+        }
+        QVERIFY(b.scene()->isSceneEmpty());
     }
 
     void damagedRecordsLeaveTheBoardUsable()

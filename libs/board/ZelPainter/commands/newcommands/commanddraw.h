@@ -35,6 +35,8 @@ public:
     QList<ZelXShape *> getItems() const override;
     QVariant getItemState(ZelXShape *item) const override;
     void setItemState(ZelXShape *item, const QVariant &state) override;
+    /** As the start record tells it. */
+    ZelXUuid getItemId() const { return m_itemId; }
     void setItem(ZelXShape *item) { m_item = item; }
     bool isUploadFinished() const;
     bool isText() const;

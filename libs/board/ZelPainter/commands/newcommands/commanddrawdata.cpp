@@ -42,7 +42,8 @@ QByteArray readRest(QDataStream &stream)
 
 ZelXShape *CommandDraw::createItem(bool realTime)
 {
-    ZelXShape *item = ZelXShape::createShape(m_shapeType, m_scene);
+    // Nobody draws a group, and nothing would ever delete one that waits for a package.
+    ZelXShape *item = m_shapeType == ShapeGroup ? nullptr : ZelXShape::createShape(m_shapeType, m_scene);
     if (!item)
         return nullptr;
     item->setDrawCommand(this);

@@ -274,7 +274,7 @@ void CommandEraser::deserialize(QDataStream &stream, bool isRealTime)
     };
     m_current = QPointF(held(m_scene->recoveryX(x)), held(m_scene->recoveryY(y)));
     m_isUsable = stream.status() == QDataStream::Ok && std::isfinite(width) && std::isfinite(height) &&
-                 UBGeometryUtils::isFinitePoint(m_current);
+                 UBGeometryUtils::isBoardPoint(m_current);
     if (m_isUsable && m_phase == PhaseStart)
         m_size = QSize(toSide(held(m_scene->recoveryX(width))), toSide(held(m_scene->recoveryY(height))));
 }

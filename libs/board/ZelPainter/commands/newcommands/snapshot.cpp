@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <utility>
 
 using namespace Board;
 
@@ -40,12 +41,12 @@ void Snapshot::addCommand(CommandHeader *command)
 
     const QString key = command->toKeyString();
     if (command->isPretest()) {
-        const QByteArray record = command->serialize();
+        const SentRecord sent = toSend(command, command->serialize());
         if (!m_pretests.value(key))
             m_pretests.insert(key, command);
         if (draw && draw->getItem() && draw->getPhase() == PhaseStart && !findPretestData(draw->getItem()->getItemId()))
             m_pretestShapes.insert(draw->getItem()->getItemId(), draw->getItem());
-        m_scene->userSendFootpath(record);
+        send(sent);
         return;
     }
 
@@ -53,7 +54,7 @@ void Snapshot::addCommand(CommandHeader *command)
     if (isAwaited && (!hasPhases(group) || isStartPhase(command->getPhase())))
         m_awaiting.insert(key, command);
     // Applying uses up what the record is written from.
-    SentRecord sent = toSend(command);
+    SentRecord sent = toSend(command, command->serialize());
     if (m_isTakenBack && isAwaited) {
         // Such as the end of a text that somebody locks while it is written.
         send(std::move(sent));
@@ -112,7 +113,7 @@ CommandDraw *Snapshot::sendShape(ZelXShape *shape, bool pretest)
     if (!pretest)
         addCommandDraw(draw, records);
     for (const QByteArray &record : pretest ? records : QList<QByteArray>())
-        m_scene->userSendFootpath(record);
+        send({SentAhead, key, record, QString(), false, {}});
     return draw;
 }
 
@@ -189,10 +190,9 @@ void Snapshot::step(bool isRedo)
     seek->setRedo(isRedo);
     seek->setTargetUid(target->getUid());
     seek->setTargetActionId(target->getActionId());
-    sent.key = seek->toKeyString();
-    sent.record = seek->serialize();
-    sent.target = seek->targetKey();
-    sent.isRedo = isRedo;
+    const auto earlier = std::exchange(sent.earlier, {});
+    sent = toSend(seek, seek->serialize());
+    sent.earlier = earlier;
     send(std::move(sent));
 }
 
@@ -232,6 +232,8 @@ void Snapshot::reset()
     m_sent.clear();
     m_seeksUnderWay = 0;
     m_changedHere.clear();
+    m_toldItems.clear();
+    m_itemsToldBefore.clear();
     for (auto entry = m_awaiting.cbegin(); entry != m_awaiting.cend(); ++entry)
         m_history.insert(entry.key(), entry.value());
     m_awaiting.clear();
@@ -303,7 +305,6 @@ void Snapshot::enterClassroomComplete()
         if (command && !command->isFirstExecution())
             command->finish();
     }
-    deselectLostItems();
 }
 
 void Snapshot::completeAll()

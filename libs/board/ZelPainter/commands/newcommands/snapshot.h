@@ -49,12 +49,16 @@ public:
     void undo();
     void redo();
     void clearAll();
+    /** What was made here and is not back, oldest first. */
+    QList<QByteArray> getSentRecords() const;
+    /** Puts such records on top of a board that somebody else has cleared. */
+    void makeAnew(const QList<QByteArray> &records);
     /** Before this board clears all boards: what was made here and is still on its way must not come back after it. */
     void dropAwaited();
     /** The board has left the channel: what was made here and is not back will not come any more. */
     void confirmAll();
-    /** All stored records are here. If more come, they all do. */
-    void endReplay() { m_isReplayOver = true; }
+    /** All stored records are here. What they tell no more of is gone. */
+    void endReplay();
     /** Ends what a user was doing, as when his right to draw goes. */
     void finishOperate(quint64 userId);
 
@@ -86,7 +90,9 @@ private:
         SentSeek,
         /** Empties both. */
         SentCleanStack,
-        SentSilent
+        SentSilent,
+        /** Waits for a package, also when it is back. */
+        SentAhead
     };
     /** A record made here that has not come back. */
     struct SentRecord
@@ -104,7 +110,8 @@ private:
     // What waits for its return (snapshot_waiting.cpp).
     /** The command and those that it applies, as far as they act on items. */
     static QVector<Board::CommandRedoUndo *> changesOf(Board::CommandHeader *command);
-    static SentRecord toSend(Board::CommandHeader *command);
+    static SentRecord toSend(const Board::CommandHeader *command, const QByteArray &record);
+    void noteSent(SentRecord sent);
     /** Sends the record and waits for its return. */
     void send(SentRecord sent);
     SentRecord takeSent(int place);
@@ -130,6 +137,8 @@ private:
     static QVector<QString> moveKeys(Stacks &stacks, const QString &target, bool isRedo);
 
     // Records on their way in (snapshot_receive.cpp).
+    void startReplay();
+    void noteItem(Board::CommandHeader *command);
     void takeRecord(Board::CommandHeader *command, const QByteArray &record, bool isRealTime);
     void confirm(int place);
     void settle(const SentRecord &sent);
@@ -165,6 +174,9 @@ private:
     QPointer<ZelGraphicsView> m_view;
     /** The next stored record begins a replay of all of them. */
     bool m_isReplayOver = false;
+    /** The items that the class has been told of, so far and before the last replay. */
+    QSet<ZelXUuid> m_toldItems;
+    QSet<ZelXUuid> m_itemsToldBefore;
     Stacks m_stacks;
     /** The recorded steps. Owns them. */
     CommandMap m_history;

@@ -8,6 +8,7 @@
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
+#include "zelx/zelxshape.h"
 
 #include <QDebug>
 
@@ -27,14 +28,8 @@ bool isPageRecord(const QByteArray &record)
 
 bool Snapshot::addRemoteCommand(const QByteArray &record, bool isRealTimeData)
 {
-    if (!isRealTimeData && m_isReplayOver) {
-        // The board is played anew, as after a reconnect. The items stay until the records draw them again.
-        if (m_scene)
-            m_scene->stopOperate();
-        takeBack();
-        forgetHistory();
-        makeAgain();
-    }
+    if (!isRealTimeData && m_isReplayOver)
+        startReplay();
     m_isReplayOver = isRealTimeData;
 
     ZelGraphicsView *view = m_scene ? m_scene->getFirstView() : nullptr;
@@ -47,6 +42,38 @@ bool Snapshot::addRemoteCommand(const QByteArray &record, bool isRealTimeData)
     }
     takeRecord(command, record, isRealTimeData);
     return true;
+}
+
+/** The board is played anew, as after a reconnect. The items stay until the records draw them again. */
+void Snapshot::startReplay()
+{
+    if (m_scene)
+        m_scene->stopOperate();
+    takeBack();
+    forgetHistory();
+    makeAgain();
+    m_itemsToldBefore += m_toldItems;
+    m_toldItems.clear();
+}
+
+void Snapshot::endReplay()
+{
+    m_isReplayOver = true;
+    // The board was cleared while this one was away. What was drawn here in the meantime stays.
+    const QSet<ZelXUuid> gone = std::exchange(m_itemsToldBefore, {}) - m_toldItems;
+    for (const ZelXUuid &id : gone) {
+        if (ZelXShape *item = m_scene ? m_scene->findShape(id) : nullptr)
+            m_scene->userRemoveShape(item, true);
+    }
+    deselectLostItems();
+}
+
+/** Offline, a board hears only itself. */
+void Snapshot::noteItem(CommandHeader *command)
+{
+    const auto draw = dynamic_cast<CommandDraw *>(command);
+    if (draw && isStartPhase(draw->getPhase()) && m_scene && m_scene->isOnline())
+        m_toldItems.insert(draw->getItemId());
 }
 
 void Snapshot::takeRecord(CommandHeader *command, const QByteArray &record, bool isRealTime)
@@ -64,14 +91,15 @@ void Snapshot::takeRecord(CommandHeader *command, const QByteArray &record, bool
         discard(command);
         return;
     }
-    if (command->isPretest()) {
-        filePretest(command, isRealTime);
-        return;
-    }
+    noteItem(command);
     const int place = isOwn ? findSent(record) : -1;
     if (place >= 0) {
         confirm(place);
         discard(command);
+        return;
+    }
+    if (command->isPretest()) {
+        filePretest(command, isRealTime);
         return;
     }
 
@@ -153,6 +181,8 @@ void Snapshot::settle(const SentRecord &sent)
             announceRedo(!wasRedoPossible);
         return;
     }
+    if (sent.kind == SentAhead)
+        return;
     if (sent.kind == SentGrowth) {
         if (isEndPhase(CommandHeader::phaseOf(sent.record)))
             endOperation(sent.key);

@@ -3,6 +3,7 @@
 #include "commands/newcommands/commanddraw.h"
 #include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/commandgroups.h"
+#include "commands/newcommands/commandseek.h"
 #include "commands/newcommands/snapshot.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
@@ -27,18 +28,24 @@ QVector<CommandRedoUndo *> Snapshot::changesOf(CommandHeader *command)
     return changes;
 }
 
-Snapshot::SentRecord Snapshot::toSend(CommandHeader *command)
+Snapshot::SentRecord Snapshot::toSend(const CommandHeader *command, const QByteArray &record)
 {
     SentRecord sent;
     sent.key = command->toKeyString();
+    sent.record = record;
     const CommandGroup group = groupOf(command->getType());
-    if (hasPhases(group) && !isStartPhase(command->getPhase()))
+    if (command->isPretest()) {
+        sent.kind = SentAhead;
+    } else if (const auto seek = dynamic_cast<const CommandSeek *>(command)) {
+        sent.kind = SentSeek;
+        sent.target = seek->targetKey();
+        sent.isRedo = seek->isRedo();
+    } else if (hasPhases(group) && !isStartPhase(command->getPhase()))
         sent.kind = SentGrowth;
     else if (group == GroupCleanStack)
         sent.kind = SentCleanStack;
     else
         sent.kind = group == GroupPassing || command->skipHistory() ? SentSilent : SentStep;
-    sent.record = command->serialize();
     return sent;
 }
 
@@ -48,11 +55,57 @@ void Snapshot::send(SentRecord sent)
     if (sent.record.isEmpty())
         return;
     const QByteArray record = sent.record;
+    noteSent(std::move(sent));
+    m_scene->userSendFootpath(record);
+}
+
+void Snapshot::noteSent(SentRecord sent)
+{
     noteItems(sent, 1);
     if (sent.kind == SentSeek)
         ++m_seeksUnderWay;
     m_sent.push_back(std::move(sent));
-    m_scene->userSendFootpath(record);
+}
+
+QList<QByteArray> Snapshot::getSentRecords() const
+{
+    QList<QByteArray> records;
+    for (const SentRecord &sent : m_sent)
+        records.append(sent.record);
+    return records;
+}
+
+void Snapshot::makeAnew(const QList<QByteArray> &records)
+{
+    Stacks stacks = m_stacks;
+    const int resets = m_resets;
+    for (const QByteArray &record : records) {
+        const QPointer<CommandHeader> command(parseCommand(record, true, m_scene, m_view));
+        if (!command || resets != m_resets)
+            return;
+        SentRecord sent = toSend(command, record);
+        const bool isDrawing = isUnknownToOthers(sent, command);
+        if (sent.kind == SentAhead) {
+            filePretest(command, true);
+        } else if (sent.kind == SentSeek) {
+            discard(command);
+        } else if (sent.kind != SentGrowth) {
+            fillMembers(command);
+            m_awaiting.insert(sent.key, command);
+            if (isDrawing)
+                run(command);
+        } else {
+            // Without its start it tells of something that was cleared.
+            CommandHeader *running = m_awaiting.value(sent.key);
+            if (running && isDrawing)
+                running->merge(command, true);
+            discard(command);
+            if (!running)
+                continue;
+        }
+        make(sent, stacks);
+        noteSent(sent);
+    }
 }
 
 Snapshot::SentRecord Snapshot::takeSent(int place)
@@ -157,7 +210,7 @@ void Snapshot::make(SentRecord &sent, Stacks &stacks)
         return;
     }
     foresee(sent, stacks);
-    CommandHeader *command = findStep(sent.key);
+    CommandHeader *command = sent.kind == SentAhead ? nullptr : findStep(sent.key);
     if (!command || isUnknownToOthers(sent, command))
         return;
     keepEarlier(sent, command);
