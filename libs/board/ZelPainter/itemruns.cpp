@@ -199,7 +199,7 @@ int ItemRuns::emptyRunAfter(int index)
 void ItemRuns::addRun(int index)
 {
     ItemRun *parent = index > 0 ? m_runs.at(index - 1)->parentRun() : addParent(nullptr);
-    if (index == m_runs.size() && parent->childItems().size() >= m_runLength)
+    if (index == m_runs.size() && parent->childItems().size() >= runsOfParent())
         parent = addParent(nullptr);
     auto *run = new ItemRun;
     run->setParentItem(parent);
@@ -207,7 +207,7 @@ void ItemRuns::addRun(int index)
     if (index < m_runs.size() && m_runs.at(index)->parentRun() == parent)
         run->stackBefore(m_runs.at(index));
     m_runs.insert(index, run);
-    if (parent->childItems().size() / 2 >= m_runLength)
+    if (parent->childItems().size() / 2 >= runsOfParent())
         splitParent(parent);
 }
 

@@ -29,7 +29,7 @@ public:
 
     static bool isRun(const QGraphicsItem *item);
     int count() const { return m_runs.size(); }
-    /** A run is full with so many items, and its parent with so many runs. For tests, which compare boards. */
+    /** A run is full with so many items. For tests, which compare boards with long and short runs. */
     void setRunLength(int length) { m_runLength = length; }
 
 private:
@@ -38,9 +38,11 @@ private:
     void addRun(int index);
     ItemRun *addParent(const ItemRun *above);
     void splitParent(ItemRun *parent);
+    int runsOfParent() const { return qMax(m_runLength / 4, 2); }
 
     QGraphicsScene *m_scene;
     /** The lowest one first. The last one is empty: to add a run repaints its area, and this one has none yet. */
     QVector<ItemRun *> m_runs;
-    int m_runLength = 16;
+    /** Shorter ones are slower where the items lie strewn over the page: each run costs something itself. */
+    int m_runLength = 64;
 };

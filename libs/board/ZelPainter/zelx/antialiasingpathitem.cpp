@@ -57,11 +57,16 @@ void AntialiasingPathItem::forgetArea()
     m_area = QPolygonF();
 }
 
-/** What only painting needs goes with the place on the board: removed strokes stay in the undo history for long. */
+/**
+ * What only painting needs goes with the place on the board: removed strokes stay in the undo history for long. Those of
+ * single letters keep their little, or a page of them would take twice as long to come back.
+ */
 QVariant AntialiasingPathItem::itemChange(GraphicsItemChange change, const QVariant &value)
 {
     if (change == ItemSceneHasChanged && !scene()) {
-        forgetArea();
+        const int cornersOfALetter = 256;
+        if (m_area.size() > cornersOfALetter)
+            forgetArea();
         m_owner->packCurve();
     }
     return QGraphicsPathItem::itemChange(change, value);
