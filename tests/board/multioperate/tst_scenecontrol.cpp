@@ -208,7 +208,7 @@ private slots:
     void flatItemsStayAtThePointer()
     {
         ZelXShape *flat = m_board->draw({{100, 540}, {600, 560}}, ShapeRectangle);
-        m_board->draw({{900, 565}, {1000, 650}}, ShapeRectangle);
+        m_board->draw({{900, 567}, {1000, 650}}, ShapeRectangle);
         m_board->control()->setSelectedData({flat}, true);
         const QPointF corner = m_board->range().bottomRight();
         const QPointF end = corner + QPointF(25, 0.5);
@@ -501,6 +501,21 @@ private slots:
         QCOMPARE(cursorAt({500, 300}).shape(), Qt::SizeBDiagCursor);
         QCOMPARE(cursorAt({400, 282}), arrow);
         QCOMPARE(cursorAt({900, 500}), arrow);
+    }
+
+    void selectAllInterruptsTheToolInHand()
+    {
+        m_board->take(ZelPainterBase::ModeText);
+        ZelXDataMgr *documents = m_board->scene()->getDataMgr();
+        documents->slotSelectAll();
+        QCOMPARE(m_board->selection().size(), 3);
+        QCOMPARE(m_board->view()->inputMode(), ZelPainterBase::ModeSelect);
+        m_board->tap(Qt::Key_Escape);
+        QCOMPARE(m_board->view()->inputMode(), ZelPainterBase::ModeText);
+        documents->slotSelectAll();
+        documents->slotDelete();
+        QCOMPARE(m_board->scene()->getShapeCountZelx(), 0);
+        QCOMPARE(m_board->view()->inputMode(), ZelPainterBase::ModeText);
     }
 
     void withoutSelectionTheCornerIsFree()
