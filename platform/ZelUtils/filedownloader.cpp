@@ -1,0 +1,74 @@
+#include "ZelUtils/filedownloader.h"
+
+#include "ZelUtils/networkaccess.h"
+
+#include <QNetworkAccessManager>
+#include <QNetworkReply>
+
+#include <utility>
+
+namespace {
+
+/** The most that anybody uploads. */
+const qint64 largestBody = 500 * 1024 * 1024;
+
+} // namespace
+
+FileDownloader::FileDownloader(QObject *parent, QSet<QString>)
+    : QObject(parent)
+{}
+
+FileDownloader::~FileDownloader()
+{
+    stop();
+}
+
+void FileDownloader::download(QNetworkRequest::CacheLoadControl control)
+{
+    stop();
+    m_data.clear();
+    const int download = ++m_download;
+    if (!NetworkAccess::isWebAddress(m_url)) {
+        const auto refuse = [this, download] {
+            if (download == m_download)
+                emit error(QNetworkReply::ProtocolUnknownError, QStringLiteral("no address of the web"));
+        };
+        QMetaObject::invokeMethod(this, refuse, Qt::QueuedConnection);
+        return;
+    }
+    QNetworkRequest request = NetworkAccess::request(m_url);
+    request.setAttribute(QNetworkRequest::CacheLoadControlAttribute, control);
+    m_reply = NetworkAccess::manager()->get(request);
+    connect(m_reply, &QNetworkReply::finished, this, &FileDownloader::onReplyFinished);
+    connect(m_reply, &QNetworkReply::downloadProgress, this, [this](qint64 received, qint64) {
+        if (received > largestBody)
+            fail(QNetworkReply::UnknownContentError, QStringLiteral("the file is too large"));
+    });
+}
+
+void FileDownloader::stop()
+{
+    QNetworkReply *reply = std::exchange(m_reply, nullptr).data();
+    if (!reply)
+        return;
+    reply->disconnect(this);
+    reply->abort();
+    reply->deleteLater();
+}
+
+void FileDownloader::fail(int code, const QString &text)
+{
+    stop();
+    emit error(code, text);
+}
+
+void FileDownloader::onReplyFinished()
+{
+    if (m_reply->error() != QNetworkReply::NoError) {
+        fail(m_reply->error(), m_reply->errorString());
+        return;
+    }
+    m_data = m_reply->readAll();
+    stop();
+    emit finished();
+}

@@ -1,0 +1,39 @@
+#include "ZelUtils/networkaccess.h"
+
+#include <QCoreApplication>
+#include <QNetworkAccessManager>
+
+#include <utility>
+
+namespace {
+
+const int mostRedirects = 10;
+const int transferTimeoutMsec = 60000;
+
+QNetworkAccessManager *theManager = nullptr;
+
+} // namespace
+
+QNetworkAccessManager *NetworkAccess::manager()
+{
+    if (!theManager) {
+        theManager = new QNetworkAccessManager;
+        qAddPostRoutine([] { delete std::exchange(theManager, nullptr); });
+    }
+    return theManager;
+}
+
+QNetworkRequest NetworkAccess::request(const QUrl &url)
+{
+    QNetworkRequest request(url);
+    request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::NoLessSafeRedirectPolicy);
+    request.setMaximumRedirectsAllowed(mostRedirects);
+    request.setTransferTimeout(transferTimeoutMsec);
+    request.setRawHeader("Accept-Encoding", "identity");
+    return request;
+}
+
+bool NetworkAccess::isWebAddress(const QUrl &url)
+{
+    return url.scheme() == QLatin1String("http") || url.scheme() == QLatin1String("https");
+}

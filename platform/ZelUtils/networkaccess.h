@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QNetworkRequest>
+
+class QNetworkAccessManager;
+
+/** The way to the network that everything here shares. GUI thread only. */
+namespace NetworkAccess {
+
+/** Lives as long as the application. */
+QNetworkAccessManager *manager();
+
+/**
+ * With the rules for every request: redirects are followed at most 10 times and never from https to http, and a server
+ * that says nothing for a minute has failed. Answers come unpacked, because a few packed bytes may hold gigabytes.
+ */
+QNetworkRequest request(const QUrl &url);
+
+/** Whether the address is one that may be fetched. Others name files of this machine, for instance. */
+bool isWebAddress(const QUrl &url);
+
+} // namespace NetworkAccess
