@@ -1,23 +1,98 @@
 #pragma once
 
+#include "ZelPainterBase/painttypes.h"
 #include "zelpainterglobal.h"
 
+#include <QList>
 #include <QObject>
+#include <QPixmap>
+#include <QStringList>
 
-/** To place pictures on the board. Not written yet: every picture is refused. One per scene, which is its parent. */
+#include <vector>
+
+class ZelGraphicsScene;
+class ZelGraphicsView;
+class ZelXPixmap;
+class ZelXShape;
+
+/**
+ * Places pictures on the board: from files, from pixels of the host, from the screen and the camera, and from
+ * addresses. It asks whether the board may take the picture, finds a size and a place, tells the class and selects what
+ * is new. One per scene, which is its parent. GUI thread only.
+ *
+ * imagehandler.cpp holds what starts from pixels or from one file, imagehandler_files.cpp the lists and the addresses.
+ */
 class ZELPAINTER_EXPORT ImageHandler : public QObject
 {
     Q_OBJECT
 
 public:
+    enum Result : int {
+        Inserted = 0,
+        NoPicture = 1,
+        /** The board holds as many pixels as it may. The user was told. */
+        TooManyPixels = 2,
+        Refused = 3
+    };
+
     explicit ImageHandler(QObject *parent);
 
-    /** 0 when the picture is on the board. */
+    // Each answers a Result.
+    /** Where there is no such file, the text is taken for an address, and the picture comes later. */
     int insertImageFile(const QString &path, bool cut);
+    /** The pixmap is shrunk when it is larger than the board takes. Mode 1 is for pictures of the material library. */
+    int insertPixmap(QPixmap &pixmap, ZelXPixmap *&item, int mode, QString url, bool isFullUrl);
+    int insertPixmapBySource(QPixmap &pixmap, ZelXPixmap *&item, PixmapSource source, QString url, bool isFullUrl);
+    int insertCutPixmap(QPixmap &pixmap, QSize size, QPointF position);
+    int insertCameraPixmap(QPixmap &pixmap);
+    /** A picture out of a web page or a chat, with what its source says of it. */
+    int insertRichImage(const QPixmap &picture, const QByteArray &json);
+
+    /** At this place and scale, whatever the board's limits say. */
+    bool insertZelPixmap(QPixmap &pixmap, QPointF &position, double scale, ZelXPixmap *&item, QString url,
+                         bool isFullUrl);
+    void insertGrabbedPixmap(QPixmap &pixmap, QSize size);
+    void insertEmoji(short code);
+
+    /** Up to six addresses without scheme, with the pictures' sizes. They share the visible part of the board. */
+    bool insertImages(const std::vector<std::pair<QString, QSize>> &images, QList<ZelXShape *> &inserted);
+    bool insertRemotePixmap(QSize size, QRectF cell, QList<ZelXShape *> &inserted, QString address, bool isFullUrl);
+    void showInsertImageDialog();
+
+    /** False, and a warning to the user, when the board can't take a picture of so many pixels. */
+    bool checkPixmapCapacity(double pixels);
+    static void fitToMaxSize(QPixmap &pixmap, QSize max);
+    QPointF nextCascadePos();
+    QPointF nextCenteredPos();
+
+    /**
+     * Selects new items, so that they can be moved at once. The tool comes back with the next press beside them. While
+     * a pointer is down on the board nothing happens, or the stroke under it would end.
+     */
+    void selectInserted(const QList<ZelXShape *> &items);
 
 signals:
+    /** The end of an insertion, whether or not there was anything to insert. */
     void cutPictureFinished();
 
 public slots:
+    void onDownloadImageFinished(QString id);
+    void onDownloadImageError(QString id, QString errorString);
+    void onOpenImageFiles(QStringList fileList);
     void currentPageChanged(double page);
+
+private:
+    ZelGraphicsView *view() const;
+    bool isHomeworkFull() const;
+    bool isForbiddenInClass() const;
+    bool isOverPixelLimit(double newPixels) const;
+    int admit(QPixmap &pixmap) const;
+    static QPixmap readReduced(const QString &path, QSize max);
+    ZelXPixmap *createPicture() const;
+    void place(ZelXPixmap *item);
+    void downloadPicture(const QString &url);
+
+    ZelGraphicsScene *m_scene;
+    int m_cascadeCount = 0;
+    int m_centredCount = 0;
 };

@@ -50,6 +50,7 @@ class ZelXSettings;
 class ZelXShape;
 class ZelXShapeObj;
 class ZelXText;
+struct AudioAndVideoCloudInfo;
 
 /**
  * The widget on which one board is shown, drawn on and edited. It owns the scene and everything that works on it, and
@@ -195,6 +196,8 @@ public:
     /** Somebody else has gone back in the history: strokes end, a text stays open. */
     void interruptOperation();
     bool isOperating() const;
+    /** Whether a pointer draws, erases or selects right now. */
+    bool isPointerDown() const;
     void clearSelectedItems() override;
     std::vector<int> getVisibleMenuItems() override;
     bool isShowMenu() override;
@@ -297,6 +300,9 @@ public:
     bool checkExceedTaskCount(const QList<ZelXShape *> &shapes);
     bool canDeleteHomeworkGradeIcon() const;
     HomeworkGrade getCurrentTastType();
+    int getCountPixmapTask() override;
+    void warningPixmapTask() override;
+    void insertAudioAndVideo(QList<AudioAndVideoCloudInfo> cards);
 
 public slots:
     void onFinishPaste();

@@ -1,6 +1,5 @@
 #include "zelgraphicsview.h"
 
-#include "ZelPainterBase/boardtools.h"
 #include "ZelTouchSupport/zeltouch.h"
 #include "ZelUtils/zelsettings.h"
 #include "accelerate/strokeaccelerate.h"
@@ -33,28 +32,4 @@ void ZelGraphicsView::revertHiteVisionSDKAccelerate()
 {
     if (m_strokeAccelerate)
         m_strokeAccelerate->revertHiteVisionSDKAccelerate();
-}
-
-// There are no media cards or homework marks on the board yet.
-
-void ZelGraphicsView::addAVShape(ZelXShape *) {}
-void ZelGraphicsView::removeAVShape(ZelXShape *) {}
-void ZelGraphicsView::clearAllAVItems() {}
-void ZelGraphicsView::playAV(const QPointF &) {}
-
-bool ZelGraphicsView::checkExceedTaskCount(const QList<ZelXShape *> &)
-{
-    return false;
-}
-
-bool ZelGraphicsView::canDeleteHomeworkGradeIcon() const
-{
-    return false;
-}
-
-HomeworkGrade ZelGraphicsView::getCurrentTastType()
-{
-    const BoardToolBase *tool = getBoardToolNew();
-    const BoardToolHomework *stamp = tool ? tool->toBoardToolTask() : nullptr;
-    return stamp ? stamp->getTaskType() : GradeNone;
 }

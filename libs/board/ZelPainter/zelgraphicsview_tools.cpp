@@ -311,6 +311,11 @@ bool ZelGraphicsView::isOperating() const
     return m_inputMngr && m_inputMngr->isOperating();
 }
 
+bool ZelGraphicsView::isPointerDown() const
+{
+    return m_inputMngr && m_inputMngr->isPointerDown();
+}
+
 void ZelGraphicsView::clearSelectedItems()
 {
     if (m_currentEditingText)

@@ -1,6 +1,7 @@
 #include "LinkEngine/model.h"
 #include "ZelUtils/zelsettings.h"
 #include "boardtest.h"
+#include "boxanswer.h"
 #include "commands/newcommands/taggedbinary.h"
 #include "fulldisk.h"
 #include "zelgraphicsscene.h"
@@ -503,6 +504,8 @@ private slots:
                 board.scene()->userAddShape(item, true);
             }
             ZelXShape *next = makeItem();
+            if (c.type == ShapePicture)
+                answerNextBox(ZelMessageBox::Ok);
             QCOMPARE(refusal(next), 1004);
             board.scene()->setIsHomework(false);
             QCOMPARE(refusal(next), c.onlyHomework ? 0 : 1004);

@@ -79,6 +79,8 @@ public:
     /** Somebody else has gone back in the history: strokes end, a text stays open. */
     void interruptOperation();
     bool isOperating() const;
+    /** A stroke, an erasing or a press with the selection is under way. */
+    bool isPointerDown() const { return m_selecting || !m_strokeKeys.isEmpty() || !m_eraserKeys.isEmpty(); }
 
 private:
     /** What one contact draws. */
