@@ -16,6 +16,21 @@ namespace {
 /** Leaves room for a number and a suffix within the 255 bytes that file systems allow. */
 const int longestEscapedName = 180;
 
+/** As many as a whole class may have on its board. */
+const qint64 mostPixels = 60000000;
+
+/**
+ * Whether a picture from outside may be decoded. A few bytes can announce gigabytes of pixels; JPG is shrunk while it
+ * is read. SVG paints pictures from the disk of whoever opens it.
+ */
+bool isHarmless(const QImageReader &reader)
+{
+    const QByteArray format = reader.format();
+    const bool isShrunk = format == "jpeg" && reader.scaledSize().isValid();
+    const QSize size = isShrunk ? reader.scaledSize() : reader.size();
+    return !format.startsWith("svg") && qint64(size.width()) * size.height() <= mostPixels;
+}
+
 bool isWebAddress(const QString &text)
 {
     return text.startsWith(QLatin1String("http://"), Qt::CaseInsensitive) ||
@@ -112,6 +127,8 @@ QPixmap loadFromData(const QByteArray &bytes, QSize max, bool applyOrientation)
         if (size.width() > box.width() || size.height() > box.height())
             reader.setScaledSize(size.scaled(box, Qt::KeepAspectRatio).expandedTo(QSize(1, 1)));
     }
+    if (!isHarmless(reader))
+        return QPixmap();
     QPixmap picture = QPixmap::fromImageReader(&reader);
     // Some formats tell their size only after reading.
     if (max.isValid() && !max.isEmpty() && (picture.width() > max.width() || picture.height() > max.height()))

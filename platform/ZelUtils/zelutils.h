@@ -28,7 +28,7 @@ QString toPathEscaped(const QString &name);
 QString toString(const QDateTime &time, const QString &format);
 bool isWin64();
 
-/** Decodes a picture by its content, whatever its file was called. Null when the bytes are no picture. */
+/** Decodes a picture by its content, whatever its file was called. Null when the bytes are no picture to be trusted. */
 QPixmap loadFromData(const QByteArray &bytes, bool applyOrientation = true);
 /** The same, shrunk to fit into max. */
 QPixmap loadFromData(const QByteArray &bytes, QSize max, bool applyOrientation = true);

@@ -4,6 +4,8 @@
 
 #include <QList>
 
+class ImageHandler;
+class QGraphicsPixmapItem;
 class QMouseEvent;
 class ZelXDataMgr;
 
@@ -62,7 +64,39 @@ public:
     /** Puts a picture or board on the board, or hands the file to the host. Nothing happens without a classroom. */
     void openFile(QString path, bool askReplace) override;
 
+    // Background (zelpainter_pictures.cpp)
+    QGraphicsPixmapItem *getSkinElement() const;
+    QPixmap getSkinImage() const;
+    QPixmap getSkinOriginImage() override;
+    quint16 getSkinImageAngle() override;
+    /** That of the background in a document. */
+    quint16 getSkinImageAngle(QByteArray &doc) override;
+    QJsonObject getSkinInfo() override;
+
 public slots:
+    // Pictures, as the host asks for them by name. Each form answers in its own way: a file, a pixmap with a source and
+    // a camera frame with true when nothing was inserted, a pixmap pointer always.
+    bool imageRequested(QString filename, bool emitSignal = true) override;
+    bool imageRequested(QPixmap *pixmap, bool emitSignal = true, QString url = QString(),
+                        bool isFullUrl = true) override;
+    bool imageRequested(QPixmap &pixmap, QPointF &point, double virtualScale = 1.0, QString url = QString(),
+                        bool isFullUrl = true) override;
+    bool imageRequested(QPixmap &pixmap, PixmapSource source = PixmapSourceDefault, QString url = QString(),
+                        bool isFullUrl = true) override;
+    bool imageRequested(std::vector<std::pair<QString, QSize>> images) override;
+    bool imageCameraRequested(QPixmap &pixmap, bool emitSignal = true) override;
+    void emojiRequested(short code) override;
+    void showInsertImageDialog() override;
+    void onOpenImageFiles(QStringList fileList) override;
+    void cutPictureRequested(bool hasHideButton = false) override;
+    void cancelPictureRequested() override;
+    void stopGrabImage() override;
+    void onGrabFinished(const QPixmap &pixmap);
+    void aVRequested(QJsonObject jsonDataObj) override;
+    void aVRequested(QJsonArray jsonArray);
+    void skinInfoRequested(QJsonObject skinInfo, bool modifyWbf = false, bool sendData = true) override;
+    void skinInfoRequested(QJsonObject skinInfo, QPixmap pix, bool modifyWbf = false, bool sendData = true) override;
+
     // Page buttons and edit buttons of the host (zelpainter_pages.cpp). Who may not draw turns nothing.
     void turnToFirstPage();
     void turnToLastPage();
@@ -99,6 +133,8 @@ private:
     double pageStep();
     void turnLines(double pages);
     ZelXDataMgr *getDataMgr() const;
+    ImageHandler *pictures() const;
+    static void endInsertion(const QPointer<ZelPainter> &board, bool emitSignal);
     bool openBoardFile(const QString &path, bool askReplace);
     void refuseFile(bool isTooLarge, const QMap<QString, QVariant> &params);
     void offerDesktopSharing(bool isTooLarge, QMap<QString, QVariant> params);

@@ -4,7 +4,9 @@
 #include "ZelUtils/zelutils.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
-#include "zelx/zelxshape.h"
+#include "zelx/zelxpixmap.h"
+
+#include <numeric>
 
 namespace {
 
@@ -24,7 +26,15 @@ void PerformanceStatistics::countStroke(ZelXShape *shape, bool add)
         m_strokes += add ? 1 : -1;
 }
 
-void PerformanceStatistics::countPixmapPixels(ZelXShape *, bool) {}
+void PerformanceStatistics::countPixmapPixels(ZelXShape *shape, bool add)
+{
+    // Meanwhile a picture may get more pixels than it had when it was counted.
+    const auto *picture = dynamic_cast<const ZelXPixmap *>(shape);
+    if (add && picture)
+        m_pixels.insert(shape, qint64(picture->getSavedPixelCount(0)));
+    else
+        m_pixels.remove(shape);
+}
 
 void PerformanceStatistics::trackItemCount(int reason)
 {
@@ -35,7 +45,8 @@ void PerformanceStatistics::trackItemCount(int reason)
     const bool due = count > 0 && count % ReportEvery == 0;
     if (!due && reason <= VeryLongStroke)
         return;
+    const qint64 pixels = std::accumulate(m_pixels.begin(), m_pixels.end(), qint64(0));
     const int visibleItems = scene->getShapesIn(m_view->getVisibleSceneRect()).size();
-    ZelUtils::sendTrackBlackBoradItemEvent(reason, int(m_strokes), int(m_pixels), m_view->getValidScenePageNumber(),
+    ZelUtils::sendTrackBlackBoradItemEvent(reason, int(m_strokes), int(pixels), m_view->getValidScenePageNumber(),
                                            visibleItems);
 }

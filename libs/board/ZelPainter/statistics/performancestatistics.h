@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QHash>
 #include <QObject>
 #include <QPointer>
 
@@ -25,5 +26,6 @@ public:
 private:
     QPointer<ZelGraphicsView> m_view;
     qint64 m_strokes = 0;
-    qint64 m_pixels = 0;
+    /** Of each picture on the board. */
+    QHash<const ZelXShape *, qint64> m_pixels;
 };

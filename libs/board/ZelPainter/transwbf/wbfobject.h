@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ZelUtils/zelutils.h"
 #include "commands/newcommands/taggedbinary.h"
 #include "zelpainterlog.h"
 #include "zelx/zelxtypes.h"
@@ -150,8 +151,7 @@ struct _tagPixmap
     /** Null, with a warning, when the bytes are no picture. */
     QPixmap toPixmap() const
     {
-        QPixmap pixmap;
-        pixmap.loadFromData(picture.bytes);
+        const QPixmap pixmap = ZelUtils::loadFromData(picture.bytes, false);
         if (pixmap.isNull())
             qCWarning(logBoard) << "pixmap is null";
         return pixmap;

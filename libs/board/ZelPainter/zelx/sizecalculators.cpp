@@ -79,8 +79,13 @@ struct Stretch
     }
 };
 
+QSizeF square(double side)
+{
+    return QSizeF(side, side);
+}
+
 /** False when the pointer would make the rectangle smaller than the minimum or when no factor can be told. */
-bool stretchByCorner(const QRectF &rect, int handle, QPointF pointer, double penOffset, double minimum, bool keepAspect,
+bool stretchByCorner(const QRectF &rect, int handle, QPointF pointer, double penOffset, QSizeF minimum, bool keepAspect,
                      Stretch &stretch)
 {
     const QPointF out = outward(handle);
@@ -98,7 +103,7 @@ bool stretchByCorner(const QRectF &rect, int handle, QPointF pointer, double pen
         else
             reachX = reachY * aspect;
     }
-    if (reachX < minimum || reachY < minimum)
+    if (reachX < minimum.width() || reachY < minimum.height())
         return false;
     stretch = {fixed, reachX / rect.width(), reachY / rect.height()};
     return true;
@@ -212,7 +217,7 @@ void BoxSizeCalculator::drag(QPointF pointer, QPointF &out1, QPointF &out2, bool
         return;
     }
     Stretch stretch;
-    if (stretchByCorner(m_rect, m_handle, pointer, m_penOffset, boxMinimum, keepAspect, stretch)) {
+    if (stretchByCorner(m_rect, m_handle, pointer, m_penOffset, square(boxMinimum), keepAspect, stretch)) {
         m_lastP1 = stretch.map(m_p1);
         m_lastP2 = stretch.map(m_p2);
         turnPair(m_lastP1, m_lastP2, -m_rotation);
@@ -262,7 +267,7 @@ void LineSizeCalculator::drag(QPointF pointer, QPointF &out1, QPointF &out2, boo
         turnPair(out1, out2, -m_rotation);
         return;
     }
-    if (stretchByCorner(m_rect, m_handle, pointer, m_penOffset, lineMinimum, keepAspect, stretch)) {
+    if (stretchByCorner(m_rect, m_handle, pointer, m_penOffset, square(lineMinimum), keepAspect, stretch)) {
         m_lastP1 = stretch.map(m_p1);
         m_lastP2 = stretch.map(m_p2);
         turnPair(m_lastP1, m_lastP2, -m_rotation);
@@ -308,7 +313,7 @@ QVector<QPointF> TriangleSizeCalculator::drag(QPointF pointer)
     if (!isCorner(m_handle))
         return m_vertices;
     Stretch stretch;
-    if (stretchByCorner(m_rect, m_handle, pointer, m_penOffset, triangleMinimum, true, stretch))
+    if (stretchByCorner(m_rect, m_handle, pointer, m_penOffset, square(triangleMinimum), true, stretch))
         m_lastPoints = stretch.map(m_vertices);
     return m_lastPoints;
 }
@@ -323,6 +328,49 @@ QVector<QPointF> TriangleSizeCalculator::scale(double factor) const
     const QRectF bounds = QPolygonF(m_vertices).boundingRect();
     const double k = limitedFactor(factor, bounds.width(), bounds.height(), triangleMinimum);
     return Stretch{bounds.center(), k, k}.map(m_vertices);
+}
+
+void PixmapSizeCalculator::start(const QRectF &frame, int handle, QPointF p1, QPointF p2, QSizeF smallest)
+{
+    m_rect = frame;
+    m_handle = handle;
+    m_smallest = smallest;
+    m_p1 = m_lastP1 = p1;
+    m_p2 = m_lastP2 = p2;
+}
+
+void PixmapSizeCalculator::drag(QPointF pointer, QPointF &out1, QPointF &out2)
+{
+    Stretch stretch;
+    if (isCorner(m_handle) && stretchByCorner(m_rect, m_handle, pointer, 0, m_smallest, true, stretch)) {
+        m_lastP1 = stretch.map(m_p1);
+        m_lastP2 = stretch.map(m_p2);
+    }
+    out1 = m_lastP1;
+    out2 = m_lastP2;
+}
+
+void PixmapSizeCalculator::startScale(double width, QPointF p1, QPointF p2, double smallestWidth)
+{
+    m_width = width;
+    m_smallest = QSizeF(smallestWidth, 0);
+    m_p1 = p1;
+    m_p2 = p2;
+}
+
+void PixmapSizeCalculator::scale(double factor, QPointF &out1, QPointF &out2) const
+{
+    const bool isUsable = m_width > 0 && std::isfinite(factor * m_width);
+    const double k = isUsable ? std::max(factor, m_smallest.width() / m_width) : 1;
+    const Stretch stretch{(m_p1 + m_p2) / 2, k, k};
+    out1 = stretch.map(m_p1);
+    out2 = stretch.map(m_p2);
+}
+
+void PixmapSizeCalculator::rotatedPoints(QPointF &out1, QPointF &out2) const
+{
+    out1 = m_p1;
+    out2 = m_p2;
 }
 
 void TaskGoodSizeCalculator::start(const QRectF &frame, int handle, QPointF p1, QPointF p2, QPointF p3, QPointF p4)

@@ -100,6 +100,30 @@ private:
     QVector<QPointF> m_lastPoints;
 };
 
+/** The same for pictures, which keep their proportions. The corners are those of the unturned box. */
+class ZELPAINTER_EXPORT PixmapSizeCalculator
+{
+public:
+    /** The smallest size is that of the frame. */
+    void start(const QRectF &frame, int handle, QPointF p1, QPointF p2, QSizeF smallest);
+    void drag(QPointF pointer, QPointF &out1, QPointF &out2);
+
+    /** The widths are those of the area that the turned picture takes up. */
+    void startScale(double width, QPointF p1, QPointF p2, double smallestWidth);
+    void scale(double factor, QPointF &out1, QPointF &out2) const;
+    void rotatedPoints(QPointF &out1, QPointF &out2) const;
+
+private:
+    QPointF m_p1;
+    QPointF m_p2;
+    int m_handle = 0;
+    QRectF m_rect;
+    QSizeF m_smallest;
+    double m_width = 0;
+    QPointF m_lastP1;
+    QPointF m_lastP2;
+};
+
 /** The same for grade stickers. Their corners are never turned, and a dragged one stops at the smallest size. */
 class ZELPAINTER_EXPORT TaskGoodSizeCalculator
 {

@@ -16,22 +16,10 @@ namespace {
 
 /** Sizes below it are refused while the pen sets the size. */
 const double freeScaleMinimum = 30.0;
-/** How far inside the visible board a pinched item is kept. */
-const double visibleMargin = 48.0;
 
 double distance(const QPointF &a, const QPointF &b)
 {
     return QLineF(a, b).length();
-}
-
-/** How far to move a span so that its nearer end comes back to the visible one. */
-double pushBack(double position1, double position2, double visibleFrom, double visibleTo)
-{
-    const double from = qMin(position1, position2);
-    const double to = qMax(position1, position2);
-    if (to < visibleFrom)
-        return visibleFrom - to;
-    return from > visibleTo ? visibleTo - from : 0;
 }
 
 } // namespace
@@ -145,16 +133,7 @@ QByteArray ZelXBoxShape::scaleBy(double factor, bool compact)
         return m_geometryData;
     QPointF p1, p2;
     m_sizeCalculator.scale(factor, p1, p2);
-    if (ZelGraphicsView *view = getView()) {
-        const QRectF visible =
-            view->getVisibleSceneRect().adjusted(visibleMargin, visibleMargin, -visibleMargin, -visibleMargin);
-        if (!visible.contains(p1) && !visible.contains(p2) && !visible.contains((p1 + p2) / 2)) {
-            const QPointF move(pushBack(p1.x(), p2.x(), visible.left(), visible.right()),
-                               pushBack(p1.y(), p2.y(), visible.top(), visible.bottom()));
-            p1 += move;
-            p2 += move;
-        }
-    }
+    keepInSight(p1, p2);
     return keepGeometryData(p1, p2, compact);
 }
 

@@ -9,7 +9,7 @@
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
 #include "zelx/wbfreader.h"
-#include "zelx/zelxshape.h"
+#include "zelx/zelxpixmap.h"
 
 #include <QDebug>
 #include <QFileInfo>
@@ -207,8 +207,16 @@ void ZelXDataMgr::getPainterSize(QByteArray &data, double &width, double &height
 
 unsigned short ZelXDataMgr::getSkinImageAngle(QByteArray &data)
 {
-    // The document's own background picture is asked here once there are pictures.
-    return isReadable(data) && m_scene ? m_scene->getSkinImageAngle() : 0;
+    QByteArray inner;
+    WbfHeader header;
+    if (!m_scene || !openDocument(data, inner, header))
+        return 0;
+    if (!takesBackground(header))
+        return m_scene->getSkinImageAngle();
+    ZelXPixmap background(m_scene);
+    QDataStream stream(header.background);
+    background.decodeSkin(stream, false);
+    return background.getSkinImageAngle();
 }
 
 bool ZelXDataMgr::canClose()

@@ -158,6 +158,8 @@ private:
     bool readZippedData(const QByteArray &inner, bool showProgress);
     void readRecords(WbfReader &reader, int count, const QPointer<ZelGraphicsView> &view);
     bool runEventLoop(const QPointer<ZelGraphicsView> &view);
+    bool takesBackground(const WbfHeader &header) const;
+    void readBackground(const QByteArray &record);
     void addReadShape(ZelXShape *shape, int baseLayer, ZelGraphicsView *view);
     /** Empty when the board cannot be stored. */
     QByteArray writeInnerBlock(const QList<ZelXShape *> &shapes, int pageCount, unsigned int flags, bool clipboard);

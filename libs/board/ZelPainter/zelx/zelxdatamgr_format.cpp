@@ -9,6 +9,7 @@
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
 #include "zelx/wbfreader.h"
+#include "zelx/zelxpixmap.h"
 #include "zelx/zelxunknowtypeshpe.h"
 
 #include <QCoreApplication>
@@ -77,8 +78,10 @@ QByteArray ZelXDataMgr::writeInnerBlock(const QList<ZelXShape *> &shapes, int pa
     stream << quint16(pageCount) << quint16(0) << float(m_view->getPageHeight()) << float(m_view->getPageWidth())
            << quint8(0) << Board::_tagBinary(QCoreApplication::applicationVersion().toUtf8())
            << qint64(m_view->getCurTime()) << m_documentColor;
-    // No background picture. Its record is the only part at double precision.
-    stream << quint32(0);
+    if (ZelXPixmap *background = m_scene->getSkin())
+        background->encodeSkin(stream);
+    else
+        stream << quint32(0);
 
     // A catalogue group has no record yet; its members are written like other items.
     int count = 0;
@@ -208,6 +211,8 @@ bool ZelXDataMgr::readZippedData(const QByteArray &inner, bool showProgress)
     }
 
     view->setViewportUpdateMode(QGraphicsView::NoViewportUpdate);
+    if (takesBackground(header))
+        readBackground(header.background);
     Reading reading;
     m_reading = &reading;
     readRecords(reader, header.recordCount, view);
@@ -282,7 +287,28 @@ void ZelXDataMgr::readRecords(WbfReader &reader, int count, const QPointer<ZelGr
             return;
         }
         addReadShape(shape, baseLayer, view);
+        // Decoding one photo takes as long as hundreds of strokes.
+        if (type == ShapePicture && !runEventLoop(view))
+            return;
     }
+}
+
+/** Only a document of one page has a background for the whole board. */
+bool ZelXDataMgr::takesBackground(const WbfHeader &header) const
+{
+    const int emptyBackground = 41;
+    return header.background.size() > emptyBackground && header.pageCount == 1 && !m_scene->isBlackBoardInClassroom();
+}
+
+void ZelXDataMgr::readBackground(const QByteArray &record)
+{
+    ZelXShape *shape = ZelXShape::createShape(ShapePicture, m_scene);
+    auto *background = dynamic_cast<ZelXPixmap *>(shape);
+    if (!background)
+        return;
+    QDataStream stream(record);
+    background->decodeSkin(stream, true);
+    m_scene->setSkinImage(background, false);
 }
 
 /** False when there is nothing left to read into. */

@@ -16,6 +16,7 @@ const double classroomPixelLimit = 60000000;
 const int audioLimit = 10;
 const int videoLimit = 5;
 const int homeworkPictureLimit = 5;
+const int tooManyPixels = 1001;
 const int tooManyItems = 1004;
 
 int countOfType(const ZelGraphicsScene *scene, int type)
@@ -27,14 +28,20 @@ int countOfType(const ZelGraphicsScene *scene, int type)
 
 } // namespace
 
-bool ZelXDataMgr::isImageOverSize(double newPixels, unsigned int)
+bool ZelXDataMgr::isImageOverSize(double newPixels, unsigned int sizeMode)
 {
     const int boardType = m_scene ? m_scene->getBoardType() : 0;
     if (boardType != BoardClassroom && boardType != BoardSmall)
         return false;
     const double limit = boardType == BoardClassroom ? classroomPixelLimit : m_smallBoardPixelLimit;
-    // The pixels of the board's own pictures are added here once there are pictures.
-    const double total = newPixels;
+    double total = newPixels;
+    const auto add = [&total, sizeMode](const ZelXPixmap *picture) {
+        if (picture)
+            total += picture->getSavedPixelCount(sizeMode);
+    };
+    for (const ZelXShape *shape : m_scene->getAllShapes())
+        add(dynamic_cast<const ZelXPixmap *>(shape));
+    add(m_scene->getSkin());
     if (total <= limit)
         return false;
     qCInfo(logDocuments) << "boardType: " << boardType << "newImageBytes: " << qint64(newPixels)
@@ -42,7 +49,6 @@ bool ZelXDataMgr::isImageOverSize(double newPixels, unsigned int)
     return true;
 }
 
-/** The pixels of a picture are counted here once there are pictures. */
 bool ZelXDataMgr::checkItemExceed(ZelXShape *shape, int &code, ZelGraphicsView *view)
 {
     using Warning = void (ZelPainterBase::ZelPainter::*)();
@@ -53,6 +59,12 @@ bool ZelXDataMgr::checkItemExceed(ZelXShape *shape, int &code, ZelGraphicsView *
     };
     ZelGraphicsScene *scene = view->getScene();
     const int type = shape->getType();
+    const auto *picture = dynamic_cast<const ZelXPixmap *>(shape);
+    if (picture && isImageOverSize(picture->getSavedPixelCount(0), 0)) {
+        qWarning() << "Images exceed the maximum limit. Please delete some firstly.";
+        code = tooManyPixels;
+        return false;
+    }
     if (type == ShapeAudio && countOfType(scene, ShapeAudio) >= audioLimit)
         return refuse(&ZelPainterBase::ZelPainter::warningAudio);
     if (type == ShapeVideo && countOfType(scene, ShapeVideo) >= videoLimit)
@@ -60,7 +72,6 @@ bool ZelXDataMgr::checkItemExceed(ZelXShape *shape, int &code, ZelGraphicsView *
     if (!m_scene->isHomework())
         return true;
 
-    const auto *picture = dynamic_cast<const ZelXPixmap *>(shape);
     const int kind = picture ? int(picture->getPixmapKind()) : -1;
     if (kind == ZelXPixmap::KindPicture && scene->getCountPixmapTask() >= homeworkPictureLimit)
         return refuse(&ZelPainterBase::ZelPainter::warningPixmapTask);

@@ -18,6 +18,18 @@ namespace {
 const double samePlace = 1e-6;
 /** Of the pens in draw records. */
 const int widestPen = 50;
+/** How far inside the visible board a pinched item is kept. */
+const double visibleMargin = 48.0;
+
+/** How far to move a span so that its nearer end comes back to the visible one. */
+double pushBack(double position1, double position2, double visibleFrom, double visibleTo)
+{
+    const double from = qMin(position1, position2);
+    const double to = qMax(position1, position2);
+    if (to < visibleFrom)
+        return visibleFrom - to;
+    return from > visibleTo ? visibleTo - from : 0;
+}
 
 } // namespace
 
@@ -109,6 +121,21 @@ QPen ZelXLinearShape::getPen() const
     pen.setCapStyle(Qt::SquareCap);
     pen.setJoinStyle(Qt::RoundJoin);
     return pen;
+}
+
+void ZelXLinearShape::keepInSight(QPointF &p1, QPointF &p2) const
+{
+    ZelGraphicsView *view = getView();
+    if (!view)
+        return;
+    const QRectF visible =
+        view->getVisibleSceneRect().adjusted(visibleMargin, visibleMargin, -visibleMargin, -visibleMargin);
+    if (visible.contains(p1) || visible.contains(p2) || visible.contains((p1 + p2) / 2))
+        return;
+    const QPointF move(pushBack(p1.x(), p2.x(), visible.left(), visible.right()),
+                       pushBack(p1.y(), p2.y(), visible.top(), visible.bottom()));
+    p1 += move;
+    p2 += move;
 }
 
 bool ZelXLinearShape::isSamePoint(QPointF a, QPointF b)

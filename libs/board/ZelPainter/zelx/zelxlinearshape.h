@@ -46,6 +46,9 @@ protected:
     /** Puts the item at its centre and turn, and repaints both places. */
     void placeItem(QGraphicsItem *item);
 
+    /** Moves the corners of a pinched box back until some of it is on the visible board. */
+    void keepInSight(QPointF &p1, QPointF &p2) const;
+
     /** Reads an old record and takes its pen, which is always solid. */
     ZelXPenRecord takePenRecord(QDataStream &stream);
 

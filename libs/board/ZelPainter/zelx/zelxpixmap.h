@@ -6,13 +6,21 @@
 #include <QGraphicsPixmapItem>
 #include <QJsonObject>
 
+#include <memory>
+
+class CosTempTokenKey;
 class PixmapPrivate;
+class ZelXImageHandler;
 
 /**
  * A picture on the board, a sticker, a homework mark, or the picture behind every item.
  *
- * One class over several sources: the item itself (zelxpixmap.cpp), its size (_resize), its image bytes and records
- * (_records), uploads and downloads (_transfer) and the background (_skin).
+ * A picture keeps its encoded bytes: records, uploads and documents all use them. Away from the board it has nothing
+ * else, because undo may keep it for a long time. A large picture travels small at first; the others get the rest when
+ * its upload has ended, through the cloud storage or, without one, through the channel.
+ *
+ * One class over several sources: the item itself (zelxpixmap.cpp), its size (_resize), its image bytes (_bytes), its
+ * records (_records), uploads and downloads (_transfer) and the background (_skin).
  */
 class ZELPAINTER_EXPORT ZelXPixmap : public ZelXLinearShape, public QGraphicsPixmapItem
 {
@@ -52,23 +60,161 @@ public:
     /** Ends in uploadFinish. With resend the other boards are told of the address then. */
     void startUpload(bool resend);
     /** While it is false, the other boards wait for the rest of the picture's records. */
-    bool isUploadFinished() const { return m_uploadFinished; }
+    bool isUploadFinished() const override { return m_uploadFinished; }
 
     // As the board's background.
     void setSkinInfo(const QJsonObject &info);
     void setSkinInfoWithPixmap(const QJsonObject &info, const QPixmap &pixmap);
     QJsonObject getSkinInfo() const;
-    quint16 getSkinImageAngle() const;
+    quint16 getSkinImageAngle() const { return m_angle; }
     QPixmap getSkinOriginImage() const;
     void encodeSkin(QDataStream &stream);
     /** Reads a background record after its length. */
     void decodeSkin(QDataStream &stream, bool apply);
 
+    ZelXShape *clone() override;
+    void updateGeometry() override;
+    void onViewModeAndTypeChanged() override;
+    bool canSelect() override;
+    bool canDelete() override;
+    bool canResize() override;
+    bool canCopy() override;
+    bool canRotate() override;
+    void drawPt(QPointF point, bool flag, bool realTime) override;
+    void drawEnd() override;
+    /** A homework tool stamps its mark. */
+    QPointF takePress(QPointF press, Qt::KeyboardModifiers modifiers) override;
+    /** None: a picture doesn't grow under the pointer. */
+    QVector<ZelXTabletPoint> getDrawPoints(const ZelXTabletPoint &point, Qt::KeyboardModifiers modifiers) override;
+
+    QByteArray calcuSizeStart(QRectF rect, int handle, bool compact, bool freeScale) override;
+    QByteArray calcuSize(QPointF point, bool compact, bool freeScale) override;
+    QByteArray startScale(bool compact) override;
+    QByteArray scaleBy(double factor, bool compact) override;
+    QByteArray getGeometryData(bool compact) override;
+    void setBoxGeometry(bool on) override;
+    void setGeometryData(const QByteArray &data, bool compact) override;
+
+    void deserialize(QDataStream &stream) override;
+    void encodeDrawFields(QDataStream &stream) override;
+    void decodeDrawFields(QDataStream &stream, ZelXTabletPoint &first) override;
+    void encodeDrawing(QDataStream &stream) override;
+    void decodeDrawing(QDataStream &stream) override;
+
+    QRectF boundingRect() const override;
+    QPainterPath shape() const override;
+    void paint(QPainter *painter, const QStyleOptionGraphicsItem *option, QWidget *widget) override;
+
 signals:
     void uploadFinish(bool result);
 
+protected:
+    QVariant itemChange(GraphicsItemChange change, const QVariant &value) override;
+    void announceGeometryChange() override { prepareGeometryChange(); }
+    void writePayload(QDataStream &stream, const RecordForm &form) override;
+    void readPayload(QDataStream &stream, const TransMatrix &m, const RecordForm &form) override;
+
 private:
+    /** How the picture travels in records. */
+    enum DataMode : quint8 { DataImage = 0, DataFile = 3, DataFigure = 4, DataUrl = 10 };
+
+    /** Encoded pixels, and what they were made from. */
+    struct Encoding
+    {
+        QByteArray bytes;
+        qint64 source = 0;
+        int width = 0;
+    };
+
+    QRectF sceneBox() const { return QRectF(m_originX, m_originY, m_width, m_height); }
+    void setBox(const QRectF &box);
+    bool isMark() const;
+    /** A mark for the whole work. Right and wrong marks stand beside single answers. */
+    bool isGrade() const { return m_kind < 100; }
+    bool mayTouchMarks() const;
+    /** The compiled-in picture of a sticker or mark. */
+    QString figurePath() const;
+
+    // zelxpixmap_resize.cpp
+    QSizeF smallestSize() const;
+    QByteArray writeGeometry(const QRectF &box, bool compact) const;
+    QByteArray keepGeometry(QPointF corner1, QPointF corner2, bool compact);
+    static bool isUsableBox(const QRectF &box);
+
+    // zelxpixmap_bytes.cpp
+    /** The bytes are those of this very picture, or none. */
+    void showPicture(const QPixmap &pixmap, const QByteArray &bytes = QByteArray());
+    void showDownload(const QPixmap &pixmap, const QByteArray &bytes);
+    /** What is shown already is not decoded again. False for bytes that are no picture. */
+    bool showBytes(const QByteArray &bytes);
+    QSize pictureSize() const;
+    int getSavedWidth(unsigned int sizeMode) const;
+    QByteArray getPixmapData(unsigned int sizeMode) const;
+    QByteArray getZippedPixmapData(const QByteArray &whole) const;
+    bool needsUpload(const QByteArray &whole) const;
+    void rest();
+    void wake();
+
+    // zelxpixmap_records.cpp
+    qint16 figureCode() const;
+    void setFigure(qint16 code);
+    QByteArray urlJson() const;
+    void setUrlJson(const QByteArray &json);
+    QRectF readBox(QDataStream &stream, const TransMatrix &m) const;
+    void writeBox(QDataStream &stream, const QRectF &box) const;
+
+    // zelxpixmap_transfer.cpp
+    void setUrl(const QString &url, bool isFullUrl);
+    bool hasFullPicture() const;
+    void uploadEncodedImage(const QByteArray &bytes, bool resend);
+    void uploadWith(const CosTempTokenKey &key, const QByteArray &bytes);
+    void finishUpload(const QString &url);
+    void sendRest();
+    void downloadPixmapFromCos();
+    void fetch(const QString &address);
+    void onFinishDownload();
+    void onDownloadError();
+    void endDownload(bool isShown);
+
+    // zelxpixmap_skin.cpp
+    void becomeSkin();
+    void setSkinFile(const QString &fileId, const QString &url);
+    void takeSkinInfo(const QJsonObject &info);
+    void showSkin(const QPixmap &picture);
+    void requestSkinUrl();
+    void fetchSkin();
+    void retrySkin();
+    void decodeSkinFile(QDataStream &stream, bool apply);
+
     quint32 m_kind = KindPicture;
+    quint16 m_emojiCode = 0;
     PixmapPrivate *m_pixmapPrivate;
+    /** Means something to other boards only: it goes back as it came. */
+    quint8 m_carriedByte = 0;
+
+    PixmapSizeCalculator m_sizeCalculator;
+    QByteArray m_geometryData;
+
+    /** The whole picture, and the one that was stored last in another width. */
+    mutable Encoding m_encoding;
+    mutable Encoding m_savedEncoding;
+    /** While the pixels are gone. */
+    QSize m_restingSize;
+
+    QString m_url;
+    bool m_isFullUrl = false;
+    /** The address whose picture is shown, and the one that is being fetched. */
+    QString m_shownUrl;
+    QString m_requestedUrl;
+    std::unique_ptr<ZelXImageHandler> m_imageHandler;
     bool m_uploadFinished = true;
+    bool m_resendAfterUpload = true;
+
+    bool m_isSkin = false;
+    QString m_fileId;
+    QString m_skinUrl;
+    quint16 m_angle = 0;
+    /** As it was downloaded, not turned. */
+    QPixmap m_skinOrigin;
+    bool m_skinUrlRetried = false;
 };

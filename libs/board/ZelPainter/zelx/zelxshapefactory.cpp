@@ -3,6 +3,7 @@
 #include "zelgraphicsview.h"
 #include "zelx/zelxcircle.h"
 #include "zelx/zelxmarkpen.h"
+#include "zelx/zelxpixmap.h"
 #include "zelx/zelxpressureline.h"
 #include "zelx/zelxrectangle.h"
 #include "zelx/zelxshapegroup.h"
@@ -26,6 +27,8 @@ ZelXShape *newShape(int type, ZelGraphicsScene *scene)
         return new ZelXCircle(scene);
     case ShapeText:
         return new ZelXText(scene);
+    case ShapePicture:
+        return new ZelXPixmap(scene);
     case ShapeEllipse:
         return new ZelXEllipse(scene);
     case ShapeLine:

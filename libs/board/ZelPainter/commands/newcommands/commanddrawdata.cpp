@@ -61,6 +61,10 @@ ZelXShape *CommandDraw::createItem(bool realTime)
         QDataStream stream(m_startFields);
         item->decodeDrawFields(stream, m_pendingPoints.first());
         m_startFields.clear();
+        if (stream.status() == QDataStream::ReadCorruptData) {
+            delete item;
+            return nullptr;
+        }
     }
     item->startDrawing(m_pendingPoints.first(), realTime);
     return item;

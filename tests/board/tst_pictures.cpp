@@ -1,0 +1,292 @@
+#include "ZelCoreEngine/coreengine.h"
+#include "ZelPainterBase/boardtools.h"
+#include "ZelUtils/zelhttpmanager.h"
+#include "boardtest.h"
+#include "boxanswer.h"
+#include "commands/newcommands/commandfactory.h"
+#include "imagehandler.h"
+#include "pixmapprivate.h"
+#include "webserver.h"
+#include "zelgraphicsscene.h"
+#include "zelpainter.h"
+#include "zelx/zelxdatamgr.h"
+#include "zelx/zelxpixmap.h"
+#include "zelx/zelxtraceline.h"
+
+#include <QBuffer>
+
+/** Pictures on their way: onto the board, to the class, into the cloud, away and back. */
+class PicturesTest : public QObject
+{
+    Q_OBJECT
+
+    /** Too large for a draw record. */
+    static QPixmap photo(uint seed = 1)
+    {
+        QImage image(800, 600, QImage::Format_RGB32);
+        for (int y = 0; y < image.height(); ++y) {
+            auto *line = reinterpret_cast<QRgb *>(image.scanLine(y));
+            for (int x = 0; x < image.width(); ++x) {
+                seed = seed * 1664525 + 1013904223;
+                line[x] = qRgb(x / 4 + int(seed >> 26), y / 4 + int(seed >> 27), 100);
+            }
+        }
+        return QPixmap::fromImage(image);
+    }
+
+    static QByteArray png(const QPixmap &pixmap)
+    {
+        QByteArray bytes;
+        QBuffer buffer(&bytes);
+        pixmap.save(&buffer, "PNG");
+        return bytes;
+    }
+
+    static ZelXPixmap *insert(const TestBoard &board, QPixmap pixmap, const QString &url = QString())
+    {
+        ZelXPixmap *item = nullptr;
+        board.scene()->getImageHandler()->insertPixmap(pixmap, item, 0, url, true);
+        return item;
+    }
+
+    /** Width, address and place of each picture on the board. */
+    static QStringList pictures(const TestBoard &board)
+    {
+        QStringList found;
+        for (ZelXShape *shape : board.scene()->getAllShapes()) {
+            if (const auto *picture = dynamic_cast<ZelXPixmap *>(shape))
+                found.append(QStringLiteral("%1 %2 %3")
+                                 .arg(picture->pixmap().width())
+                                 .arg(picture->getPixmapUrl())
+                                 .arg(picture->getX()));
+        }
+        return found;
+    }
+
+    struct Class
+    {
+        TestBoard a{1, 7}, b{2, 8};
+        TestChannel channel;
+        Class()
+        {
+            channel.join(a);
+            channel.join(b);
+        }
+    };
+
+private slots:
+    void cleanup() { ZelEngine::CoreEngine::instance()->setWebApiBase(QString()); }
+
+    void largePicturesReachEveryBoard_data()
+    {
+        QTest::addColumn<QString>("server");
+        QTest::addColumn<QString>("meanwhile");
+        for (const char *server : {"none", "answers", "gives no credentials", "takes no pictures", "breaks off"})
+            QTest::newRow(server) << server << "";
+        for (const char *meanwhile : {"undo", "undo and redo", "delete", "clear"})
+            QTest::newRow(meanwhile) << "answers" << meanwhile;
+    }
+    void largePicturesReachEveryBoard()
+    {
+        QFETCH(QString, server);
+        QFETCH(QString, meanwhile);
+        WebServer cloud;
+        cloud.onRequest = [&server](const WebServer::Request &request, WebServer::Reply &reply) {
+            if (server == "gives no credentials" || (server == "takes no pictures" && request.method == "PUT"))
+                reply = {403, "", ""};
+            if (server == "breaks off" && request.method == "GET")
+                reply.breaksAfter = 100;
+        };
+        if (server != "none")
+            ZelEngine::CoreEngine::instance()->setWebApiBase(cloud.address());
+        cloud.setHeld(true);
+
+        Class boards;
+        ZelXPixmap *item = insert(boards.a, photo());
+        boards.channel.deliverAll();
+        QCOMPARE(pictures(boards.b).size(), 1);
+        QVERIFY(!pictures(boards.b).first().startsWith("800"));
+        if (meanwhile == "delete")
+            Board::deleteItemsByCommand({item}, {}, boards.a.scene(), true);
+        else if (meanwhile == "clear")
+            boards.a.scene()->deleteAllPermanently(true);
+        else if (!meanwhile.isEmpty())
+            boards.a.scene()->undo();
+        boards.channel.deliverAll();
+        if (meanwhile == "undo and redo")
+            boards.a.scene()->redo();
+        cloud.setHeld(false);
+
+        const bool stays = meanwhile.isEmpty() || meanwhile == "undo and redo";
+        const auto isSettled = [&](const TestBoard &board) {
+            boards.channel.deliverAll();
+            if (!stays)
+                return pictures(board).isEmpty();
+            return pictures(board).size() == 1 && pictures(board).first().startsWith("800");
+        };
+        if (server == "breaks off") {
+            // Each of the seven tries may be made again by Qt.
+            const auto hasGivenUp = [&] {
+                boards.channel.deliverAll();
+                return cloud.requests().filter("GET").size() >= 7 && !boards.b.scene()->isDownloadingPixmap();
+            };
+            QTRY_VERIFY(hasGivenUp());
+            QCOMPARE(pictures(boards.b).size(), 1);
+            return;
+        }
+        QTRY_VERIFY(isSettled(boards.b));
+        QTRY_VERIFY(!boards.a.scene()->isDownloadingPixmap() && !boards.b.scene()->isDownloadingPixmap());
+        QVERIFY(isSettled(boards.a));
+        QCOMPARE(pictures(boards.b), pictures(boards.a));
+        if (stays)
+            QCOMPARE(pictures(boards.b).first().contains("http"), server == "answers");
+
+        TestBoard late(3, 9);
+        boards.channel.join(late);
+        QTRY_VERIFY(isSettled(late));
+        QCOMPARE(late.content(), boards.a.content());
+    }
+
+    void deletedPicturesKeepOnlyTheirBytes()
+    {
+        TestBoard board;
+        QList<ZelXPixmap *> items;
+        for (uint i = 0; i < 10; ++i) {
+            QPixmap pixmap = photo(i).scaled(200, 150);
+            items.append(insert(board, pixmap));
+        }
+        const auto held = [&items] {
+            return std::count_if(items.begin(), items.end(),
+                                 [](const ZelXPixmap *item) { return !item->pixmap().isNull(); });
+        };
+        QCOMPARE(held(), 10);
+        for (int i = 0; i < 10; ++i)
+            board.scene()->undo();
+        QTRY_COMPARE(held(), 0);
+        for (int i = 0; i < 10; ++i)
+            board.scene()->redo();
+        QCOMPARE(held(), 10);
+        QCOMPARE(items.first()->pixmap().size(), QSize(200, 150));
+    }
+
+    void strokeGoesOnWhenAPictureArrives()
+    {
+        WebServer server;
+        server.files = {{"/a.png", png(photo().scaled(50, 40))}};
+        const ShownBoard board;
+        const BoardToolPen pen(ShapeStroke, 4, Qt::white, LineSolid);
+        board->setBoardToolNew(&pen);
+        auto *remote = dynamic_cast<ZelXPixmap *>(ZelXShape::createShape(ShapePicture, board->getScene()));
+        remote->getPixmapPrivate()->setSelectAfterDownload(true);
+        remote->setRemotePixmap({50, 40}, {900, 100}, 1, server.address() + "/a.png", true);
+        remote->sendShape(false);
+
+        board.press({100, 100});
+        board.move({150, 100});
+        QSignalSpy downloaded(remote->getPixmapPrivate(), &PixmapPrivate::imageDownloadFinished);
+        QVERIFY(downloaded.wait());
+        QCOMPARE(downloaded.first().first().toBool(), true);
+        QPixmap pixmap = photo().scaled(60, 60);
+        board->imageRequested(&pixmap);
+        board.move({300, 100});
+        board.release({300, 100});
+
+        ZelXTraceline *stroke = nullptr;
+        for (ZelXShape *shape : board->getScene()->getAllShapes()) {
+            if (auto *found = dynamic_cast<ZelXTraceline *>(shape))
+                stroke = found;
+        }
+        QVERIFY(stroke && stroke->isDrawFinished());
+        QVERIFY(stroke->getSceneRect().right() >= 300);
+        QCOMPARE(board->inputMode(), ZelPainterBase::ModePen);
+    }
+
+    void documentsKeepWhatIsStillOnItsWay()
+    {
+        WebServer server;
+        server.files = {{"/a.png", png(photo())}, {"/login", "<html>Please sign in</html>"}};
+        server.setHeld(true);
+        TestBoard board;
+        for (const char *path : {"/a.png", "/login"})
+            insert(board, photo().scaled(80, 60))
+                ->setRemotePixmap({800, 600}, {1, 1}, 1, server.address() + path, true);
+        QVERIFY(board.scene()->isDownloadingPixmap());
+        QByteArray document;
+        board.scene()->getDataMgr()->getPainterContent(document);
+        server.setHeld(false);
+        QTRY_VERIFY(!board.scene()->isDownloadingPixmap());
+        const auto widths = [](const TestBoard &on) {
+            QList<int> found;
+            for (const QString &picture : pictures(on))
+                found.append(picture.section(' ', 0, 0).toInt());
+            std::sort(found.begin(), found.end());
+            return found;
+        };
+        QCOMPARE(widths(board), QList<int>({80, 800})); // a login page is no picture
+
+        TestBoard opened(2, 9);
+        opened.scene()->setIsOnline(false);
+        QVERIFY(opened.scene()->getDataMgr()->load(document));
+        QTRY_COMPARE(widths(opened), QList<int>({80, 800}));
+    }
+
+    void backgroundFromPixelsReachesEverybody()
+    {
+        Class boards;
+        for (const TestBoard *board : {&boards.a, &boards.b})
+            board->view()->changeTotalPageCount(1280, 720, 1);
+        const QPixmap picture = photo().scaled(400, 300);
+        boards.a.scene()->skinInfoRequested({{"angle", 90}}, picture, true, true);
+        boards.channel.deliverAll();
+        QCOMPARE(boards.b.scene()->getSkinImage().size(), QSize(300, 400));
+        QCOMPARE(boards.b.scene()->getSkinOriginImage().size(), QSize(400, 300));
+
+        QByteArray document;
+        boards.b.scene()->getDataMgr()->getPainterContent(document);
+        TestBoard opened(3, 9);
+        opened.scene()->setIsOnline(false);
+        QVERIFY(opened.scene()->getDataMgr()->load(document));
+        QCOMPARE(opened.scene()->getSkinImage().size(), QSize(300, 400));
+        QCOMPARE(opened.scene()->getSkinImageAngle(), quint16(90));
+        QCOMPARE(opened.scene()->getDataMgr()->getSkinImageAngle(document), quint16(90));
+    }
+
+    void newestBackgroundStays()
+    {
+        WebServer server;
+        server.files = {{"/old.png", png(photo().scaled(50, 40))}, {"/new.png", png(photo().scaled(80, 40))}};
+        server.courseFiles = {{"old", server.address() + "/old.png"}, {"new", server.address() + "/new.png"}};
+        ZelHttpManager::setDynamicCdn(server.address());
+        server.setHeld(true);
+        TestBoard board;
+        board.scene()->skinInfoRequested({{"fileId", "old"}}, false, false);
+        QTRY_COMPARE(server.requests().size(), 1);
+        board.scene()->skinInfoRequested({{"fileId", "new"}}, false, false);
+        server.setHeld(false);
+        QTRY_COMPARE(board.scene()->getSkinImage().width(), 80);
+        QTest::qWait(50);
+        QCOMPARE(board.scene()->getSkinImage().width(), 80);
+        ZelHttpManager::setDynamicCdn(QString());
+    }
+
+    void fullBoardRefusesWithOneMessage()
+    {
+        const ShownBoard board("small");
+        board->getScene()->setBoardType(BoardSmall);
+        QPixmap large(1900, 2900);
+        large.fill(Qt::red);
+        QVERIFY(board->imageRequested(&large, false));
+        QCOMPARE(board->getScene()->getAllShapes().size(), 1);
+        int boxes = 0;
+        whenBoxOpens([&boxes](ZelMessageBox *box) {
+            ++boxes;
+            box->close();
+        });
+        board->imageRequested(&large, false);
+        QCOMPARE(boxes, 1);
+        QCOMPARE(board->getScene()->getAllShapes().size(), 1);
+    }
+};
+
+QTEST_MAIN(PicturesTest)
+#include "tst_pictures.moc"
