@@ -2,6 +2,7 @@
 
 #include "boardexport.h"
 #include "pageframe.h"
+#include "picturebuttons.h"
 #include "toolpalette.h"
 
 #include <QAbstractButton>
@@ -104,6 +105,8 @@ void BoardWindow::addActions(const BoardPlace &place)
 
     m_bar->add(PlaceClear, "clear", tr("Clear the board"), {}, this, &BoardWindow::clear);
 
+    addPictureButtons(m_bar, m_board, place, this);
+
     if (place.online) {
         QAction *online = m_bar->add(PlaceShare, "online", tr("Share with the class"), {}, this,
                                      [this](bool on) { setOnline(m_board, on); });
@@ -196,8 +199,8 @@ void BoardWindow::setUnsaved(bool unsaved)
 
 void BoardWindow::open()
 {
-    const QString path =
-        QFileDialog::getOpenFileName(this, tr("Open"), folderFor(m_document), tr("Board documents (*.wbf)"));
+    const QString path = QFileDialog::getOpenFileName(this, tr("Open"), folderFor(m_document),
+                                                      tr("Boards and pictures (*.wbf *.png *.jpg *.jpeg *.jpe *.bmp)"));
     if (path.isEmpty())
         return;
     QFile file(path);
@@ -205,7 +208,8 @@ void BoardWindow::open()
         QMessageBox::warning(this, tr("Open"), tr("%1 can't be opened: %2").arg(path, file.errorString()));
         return;
     }
-    m_opening = path;
+    if (QFileInfo(path).suffix().compare("wbf", Qt::CaseInsensitive) == 0)
+        m_opening = path;
     m_board->openFile(path, true);
 }
 

@@ -1,5 +1,6 @@
 #include "hostservices.h"
 
+#include "LinkEngine/commandsingleusersettings.h"
 #include "LinkEngine/model.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelUtils/zelsettings.h"
@@ -51,6 +52,16 @@ int HostServices::takeBoard()
         if (lock->tryLock() || lock->error() != QLockFile::LockFailedError)
             return board;
     }
+}
+
+void HostServices::becomeStudent(Model &classroom)
+{
+    const quint64 id = Model::getLocalUserId();
+    User student;
+    student.name = QCoreApplication::translate("HostServices", "Student");
+    student.roles = User::Student;
+    classroom.setUser(id, student);
+    CommandSingleUserSettings(id).setAuthorized(true);
 }
 
 std::unique_ptr<Model> HostServices::openClassroom(bool shared, int board)

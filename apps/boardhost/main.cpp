@@ -64,7 +64,7 @@ int main(int argc, char *argv[])
         "second-board",
         QCoreApplication::translate("main", "Open a second window that shares the board with the first."));
     const QCommandLineOption homework(
-        "homework", QCoreApplication::translate("main", "Open a board for homework, outside the class."));
+        "homework", QCoreApplication::translate("main", "Open a page of homework, as a student. It is not kept."));
     const QCommandLineOption verbose("verbose", QCoreApplication::translate("main", "Tell what the board does."));
     parser.addOptions({scriptedDrawing, secondBoard, homework, verbose});
     parser.process(app);
@@ -85,24 +85,26 @@ int main(int argc, char *argv[])
 
     HostServices::prepareDocumentKey();
     // The classroom keeps a shared board, not this program.
-    const bool isKept = !parser.isSet(secondBoard) && !parser.isSet(scriptedDrawing);
+    const bool isHomework = parser.isSet(homework);
+    const bool isKept = !parser.isSet(secondBoard) && !parser.isSet(scriptedDrawing) && !isHomework;
     const int board = isKept ? HostServices::takeBoard() : 1;
     const std::unique_ptr<Model> classroom = HostServices::openClassroom(parser.isSet(secondBoard), board);
 
-    BoardPlace place;
-    place.homework = parser.isSet(homework);
+    if (isHomework)
+        HostServices::becomeStudent(*classroom);
+
+    const BoardPlace place{isHomework ? "homework" : "bb", 1, parser.isSet(secondBoard), isHomework};
+    const BoardPlace secondPlace{place.name + "-second", 2, true, isHomework, HostServices::StudentId};
     std::unique_ptr<BoardWindow> second;
-    const auto openSecond = [&second, &place] {
+    const auto openSecond = [&second, secondPlace] {
         const QByteArray geometry = second ? second->saveGeometry() : QByteArray();
         second.reset();
-        second = std::make_unique<BoardWindow>(
-            BoardPlace{"bb-second", 2, true, place.homework, HostServices::StudentId});
+        second = std::make_unique<BoardWindow>(secondPlace);
         if (second->restoreGeometry(geometry))
             second->show();
     };
     if (parser.isSet(secondBoard)) {
-        ZelLoopback::join("bb", "bb-second", HostServices::StudentId);
-        place.online = true;
+        ZelLoopback::join(place.name.toStdString(), secondPlace.name.toStdString(), secondPlace.userId);
         openSecond();
     }
     BoardWindow window(place);

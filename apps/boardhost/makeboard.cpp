@@ -16,12 +16,13 @@ constexpr int PageCount = 50; // opening a document would give the board as many
 ZelPainterBase::ZelPainter *makeBoard(QWidget *parent, const BoardPlace &place)
 {
     const QSize page = PageFrame::PageSize;
+    const int pageCount = place.homework ? 1 : PageCount;
     // A board asks once who is signed in.
     auto *engine = ZelEngine::CoreEngine::instance();
     const quint64 signedIn = engine->userId();
     if (place.userId != 0)
         engine->setUserId(place.userId);
-    auto *board = new ZelPainter(parent, page.width(), page.height(), PageCount, ResizeFit, false, place.deviceCode);
+    auto *board = new ZelPainter(parent, page.width(), page.height(), pageCount, ResizeFit, false, place.deviceCode);
     engine->setUserId(signedIn);
     board->setIsOnline(place.online);
     board->initName(place.name, BoardClassroom, false);

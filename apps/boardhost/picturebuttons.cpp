@@ -1,0 +1,84 @@
+#include "picturebuttons.h"
+
+#include "buttonbar.h"
+
+#include <QFileDialog>
+#include <QGridLayout>
+#include <QImageReader>
+#include <QMenu>
+#include <QMessageBox>
+#include <QStandardPaths>
+#include <QToolButton>
+#include <QWidgetAction>
+
+using Painter = ZelPainterBase::ZelPainter;
+
+namespace {
+
+constexpr short FirstSticker = 101;
+constexpr int StickerColumns = 3;
+constexpr int StickerCount = 9;
+
+QMenu *makeStickerMenu(Painter *board, QWidget *parent)
+{
+    auto *menu = new QMenu(parent);
+    auto *panel = new QWidget;
+    auto *grid = new QGridLayout(panel);
+    for (int i = 0; i < StickerCount; ++i) {
+        const short code = short(FirstSticker + i);
+        auto *button = new QToolButton(panel);
+        button->setObjectName(QStringLiteral("sticker-%1").arg(code));
+        button->setIcon(QIcon(QStringLiteral(":/images/homework/emoji/%1.svg").arg(code)));
+        button->setIconSize({40, 40});
+        button->setAutoRaise(true);
+        grid->addWidget(button, i / StickerColumns, i % StickerColumns);
+        QObject::connect(button, &QToolButton::clicked, menu, [board, menu, code] {
+            menu->close();
+            board->emojiRequested(code);
+        });
+    }
+    auto *action = new QWidgetAction(menu);
+    action->setDefaultWidget(panel);
+    menu->addAction(action);
+    return menu;
+}
+
+void chooseBackground(Painter *board, QWidget *parent)
+{
+    const QString title = QCoreApplication::translate("PictureButtons", "Background");
+    const QString path = QFileDialog::getOpenFileName(
+        parent, title, QStandardPaths::writableLocation(QStandardPaths::PicturesLocation),
+        QCoreApplication::translate("PictureButtons", "Pictures (*.png *.jpg *.jpeg *.jpe *.bmp)"));
+    if (path.isEmpty())
+        return;
+    QImageReader reader(path);
+    reader.setAutoTransform(true);
+    const QPixmap picture = QPixmap::fromImageReader(&reader);
+    if (picture.isNull())
+        QMessageBox::warning(parent, title,
+                             QCoreApplication::translate("PictureButtons", "%1 is no picture.").arg(path));
+    else
+        board->skinInfoRequested(QJsonObject(), picture, true);
+}
+
+} // namespace
+
+void addPictureButtons(ButtonBar *bar, Painter *board, const BoardPlace &place, QWidget *parent)
+{
+    const auto text = [](const char *source) { return QCoreApplication::translate("PictureButtons", source); };
+    bar->add(PlaceScreenshot, "cut", text(QT_TRANSLATE_NOOP("PictureButtons", "Cut out of the screen")), {}, board,
+             [board] { board->cutPictureRequested(); });
+
+    auto *stickers = new QToolButton(bar);
+    stickers->setObjectName("sticker");
+    stickers->setIcon(ButtonBar::picture("sticker"));
+    stickers->setToolTip(text(QT_TRANSLATE_NOOP("PictureButtons", "Stickers")));
+    stickers->setFocusPolicy(Qt::NoFocus); // the keyboard belongs to the board
+    stickers->setPopupMode(QToolButton::InstantPopup);
+    stickers->setMenu(makeStickerMenu(board, parent));
+    bar->add(PlaceStickers, stickers);
+
+    if (place.homework)
+        bar->add(PlaceBackground, "background", text(QT_TRANSLATE_NOOP("PictureButtons", "Background")), {}, board,
+                 [board, parent] { chooseBackground(board, parent); });
+}
