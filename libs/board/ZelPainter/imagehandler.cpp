@@ -9,10 +9,10 @@
 #include "pixmapprivate.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelpainterlog.h"
 #include "zelx/zelxdatamgr.h"
 #include "zelx/zelxpixmap.h"
 
-#include <QDebug>
 #include <QFileInfo>
 #include <QImageReader>
 #include <QMimeDatabase>
@@ -146,12 +146,12 @@ int ImageHandler::insertImageFile(const QString &path, bool cut)
                                .mimeTypeForFile(path, QMimeDatabase::MatchContent)
                                .name()
                                .startsWith(QLatin1String("image/"))) {
-        qInfo() << "is not a valid image file, fileName: " << path;
+        qCInfo(logBoard) << "is not a valid image file, fileName: " << path;
         return NoPicture;
     }
     QPixmap pixmap = ZelMix::loadFromPath(path, view->getMaxPixmapSize());
     if (pixmap.isNull()) {
-        qInfo() << "pixmap is null, fileName: " << path;
+        qCInfo(logBoard) << "pixmap is null, fileName: " << path;
         pixmap = readReduced(path, view->getMaxPixmapSize());
     }
     if (pixmap.isNull())
@@ -173,7 +173,7 @@ QPixmap ImageHandler::readReduced(const QString &path, QSize max)
     const QSize size = reader.size();
     if (size.width() <= max.width() && size.height() <= max.height())
         return QPixmap();
-    qInfo() << "reopen large image, fileName: " << path << "imageSize: " << size;
+    qCInfo(logBoard) << "reopen large image, fileName: " << path << "imageSize: " << size;
     reader.setScaledSize(size.scaled(max, Qt::KeepAspectRatio));
     return QPixmap::fromImage(reader.read());
 }
@@ -221,7 +221,7 @@ bool ImageHandler::insertZelPixmap(QPixmap &pixmap, QPointF &position, double sc
                                    bool isFullUrl)
 {
     if (pixmap.isNull()) {
-        qWarning() << "pixmap is null";
+        qCWarning(logBoard) << "pixmap is null";
         return false;
     }
     item = createPicture();

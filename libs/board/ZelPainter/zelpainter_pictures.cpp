@@ -9,11 +9,11 @@
 #include "statistics/buriedpointmanager.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
+#include "zelpainterlog.h"
 #include "zelx/zelxavmgr.h"
 #include "zelx/zelxdatamgr.h"
 
 #include <QCoreApplication>
-#include <QDebug>
 #include <QScreen>
 
 #include <limits>
@@ -182,7 +182,7 @@ void ZelPainter::onGrabFinished(const QPixmap &pixmap)
     }
     const QPointer<ZelPainter> self(this);
     if (getHasAuthority() && pictures()) {
-        qInfo() << "grab pixmap width & height is " << pixmap.width() << pixmap.height();
+        qCInfo(logBoard) << "grab pixmap width & height is " << pixmap.width() << pixmap.height();
         const QScreen *screen = ZelUtils::screen(this);
         QPixmap copy = pixmap;
         pictures()->insertGrabbedPixmap(copy,

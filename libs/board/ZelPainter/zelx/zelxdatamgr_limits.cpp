@@ -6,8 +6,6 @@
 #include "zelpainterlog.h"
 #include "zelx/zelxpixmap.h"
 
-#include <QDebug>
-
 #include <algorithm>
 
 namespace {
@@ -61,7 +59,7 @@ bool ZelXDataMgr::checkItemExceed(ZelXShape *shape, int &code, ZelGraphicsView *
     const int type = shape->getType();
     const auto *picture = dynamic_cast<const ZelXPixmap *>(shape);
     if (picture && isImageOverSize(picture->getSavedPixelCount(0), 0)) {
-        qWarning() << "Images exceed the maximum limit. Please delete some firstly.";
+        qCWarning(logDocuments) << "Images exceed the maximum limit. Please delete some firstly.";
         code = tooManyPixels;
         return false;
     }

@@ -2,8 +2,7 @@
 
 #include "ZelUtils/filedownloader.h"
 #include "ZelUtils/zelutils.h"
-
-#include <QDebug>
+#include "zelpainterlog.h"
 
 #include <utility>
 
@@ -55,6 +54,6 @@ void ZelXImageHandler::onDownloadImageError(int errorCode, const QString &errorS
         m_downloader->download();
         return;
     }
-    qWarning() << "fail to download a picture:" << errorCode << errorString;
+    qCWarning(logBoard) << "fail to download a picture:" << errorCode << errorString;
     emit errorDownload();
 }

@@ -4,9 +4,9 @@
 
 #include "ZelPainterBase/painttypes.h"
 #include "ZelUtils/zelutils.h"
+#include "zelpainterlog.h"
 
 #include <QBuffer>
-#include <QDebug>
 #include <QImageReader>
 
 #include <algorithm>
@@ -67,7 +67,7 @@ bool ZelXPixmap::showBytes(const QByteArray &bytes)
         return true;
     const QPixmap picture = ZelUtils::loadFromData(bytes, false);
     if (picture.isNull()) {
-        qWarning() << "unsupported pixmap";
+        qCWarning(logBoard) << "unsupported pixmap";
         return false;
     }
     showPicture(picture, bytes);
@@ -129,7 +129,7 @@ QByteArray ZelXPixmap::getPixmapData(unsigned int sizeMode) const
         return m_encoding.bytes;
     const QPixmap picture = pixmap();
     if (picture.isNull()) {
-        qWarning() << "unsupported pixmap";
+        qCWarning(logBoard) << "unsupported pixmap";
         return QByteArray();
     }
     const int width = getSavedWidth(sizeMode);

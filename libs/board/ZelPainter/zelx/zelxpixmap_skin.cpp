@@ -4,11 +4,11 @@
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelUtils/zelutils.h"
 #include "zelgraphicsscene.h"
+#include "zelpainterlog.h"
 #include "zelx/zelximagehandler.h"
 #include "zelx/zelxpixmap.h"
 
 #include <QDataStream>
-#include <QDebug>
 #include <QJsonDocument>
 
 namespace {
@@ -106,8 +106,8 @@ void ZelXPixmap::requestSkinUrl()
     request.getFuture().then(this, [this, fileId](const LMSGetFilesInfoHttpPod::Answer &answer) {
         const ZelNetworkResult &result = *answer.second;
         if (result.qtNetworkError() != 0 || result.getErrorNo() != 1) {
-            qInfo() << "ZelXPixmap::requestSkinUrl-- fail  fileId : " << fileId << result.qtNetworkError()
-                    << result.getErrorNo();
+            qCInfo(logBoard) << "ZelXPixmap::requestSkinUrl-- fail  fileId : " << fileId << result.qtNetworkError()
+                             << result.getErrorNo();
             return;
         }
         const QString path = result.getDataJsonArray().first().toObject().value("file_save_path").toString();

@@ -9,10 +9,10 @@
 #include "pixmapprivate.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelpainterlog.h"
 #include "zelx/zelximagehandler.h"
 #include "zelx/zelxpixmap.h"
 
-#include <QDebug>
 #include <QTimer>
 
 #include <asyncfuture.h>
@@ -78,7 +78,7 @@ void ZelXPixmap::uploadWith(const CosTempTokenKey &key, const QByteArray &bytes)
     auto *uploader = new TencentCosUploader(this);
     connect(uploader, &TencentCosUploader::finished, this, [this, uploader, key](const QString &path) {
         uploader->deleteLater();
-        qInfo() << "pathInCos" << path;
+        qCInfo(logBoard) << "pathInCos" << path;
         finishUpload(QStringLiteral("%1/%2").arg(key.getHost(), path));
     });
     connect(uploader, &TencentCosUploader::failed, this, [this, uploader] {
@@ -86,10 +86,10 @@ void ZelXPixmap::uploadWith(const CosTempTokenKey &key, const QByteArray &bytes)
         finishUpload(QString());
     });
     QTimer::singleShot(UploadTimeout, uploader, [this] {
-        qInfo() << "upload pixmap timeout";
+        qCInfo(logBoard) << "upload pixmap timeout";
         sendRest();
     });
-    qInfo() << "upload file";
+    qCInfo(logBoard) << "upload file";
     const auto type = bytes.startsWith("\x89PNG") ? TencentCosUploader::FilePng : TencentCosUploader::FileOther;
     uploader->uploadFile(key, type, bytes, ZelEngine::CoreEngine::instance()->serverDateTime(),
                          QSharedPointer<TimeoutPod>::create(5000, 180000, -1), nullptr);
@@ -103,7 +103,7 @@ void ZelXPixmap::finishUpload(const QString &url)
         setUrl(url, true);
         m_shownUrl = url;
     } else {
-        qInfo() << "the picture is not in the cloud" << m_itemId.toString();
+        qCInfo(logBoard) << "the picture is not in the cloud" << m_itemId.toString();
     }
     sendRest();
     emit uploadFinish(isStored);
@@ -130,7 +130,7 @@ void ZelXPixmap::downloadPixmapFromCos()
     const QString address = getPixmapUrl();
     if (address.isEmpty() || address == m_shownUrl || address == m_requestedUrl || !m_scene)
         return;
-    qInfo() << "download the picture of" << m_itemId.toString();
+    qCInfo(logBoard) << "download the picture of" << m_itemId.toString();
     if (m_requestedUrl.isEmpty())
         m_scene->startDownloadPixmap();
     m_requestedUrl = address;
@@ -154,7 +154,7 @@ void ZelXPixmap::onFinishDownload()
     m_imageHandler->release();
     if (picture.isNull()) {
         // A login page, for instance.
-        qWarning() << "what was downloaded is no picture" << m_itemId.toString();
+        qCWarning(logBoard) << "what was downloaded is no picture" << m_itemId.toString();
         onDownloadError();
         return;
     }
