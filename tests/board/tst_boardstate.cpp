@@ -1,4 +1,8 @@
+#include "LinkEngine/model.h"
+#include "ZelBaseSupport/zeldatareceivermngr.h"
 #include "ZelBaseSupport/zelmsgbox.h"
+#include "ZelUtils/classroomconfig.h"
+#include "ZelUtils/organization.h"
 #include "ZelUtils/zelsettings.h"
 #include "boardtest.h"
 #include "zelgraphicsscene.h"
@@ -89,6 +93,62 @@ private slots:
         QTRY_VERIFY(counter.paints > 0);
         const QImage picture = board->grab().toImage();
         QCOMPARE(picture.pixel(bar->geometry().center()), picture.pixel(0, 0));
+    }
+
+    void boardShowsWhatWasDrawnWhileItWasClosed()
+    {
+        QList<QByteArray> records;
+        {
+            TestBoard other(2, 8);
+            other.scene()->setRecordSink([&records](const QByteArray &record) { records.append(record); });
+            other.draw({{100, 100}, {200, 200}});
+            other.draw({{300, 100}, {400, 200}});
+        }
+        const TestBoard host;
+        host.view()->regRemoteData("small");
+        ZelDataReceiverMngr::instance()->appendData("small", records);
+        ZelPainter board(nullptr, 1280, 720, 1, ResizeFit, false, 1);
+        QSignalSpy loaded(&board, &ZelPainter::finishLoadRemoteData);
+        board.initName("small", BoardSmall, false);
+        board.loadRemoteData(true);
+        QCOMPARE(board.getScene()->getShapeCountZelx(), 2);
+        QCOMPARE(loaded.size(), 1);
+        board.clearRemoteData();
+        QVERIFY(!ZelDataReceiverMngr::instance()->hasData("small"));
+    }
+
+    void backgroundIsTheSchools_data()
+    {
+        QTest::addColumn<bool>("first");
+        QTest::addColumn<bool>("second");
+        QTest::addColumn<QString>("theme");
+        QTest::addColumn<QColor>("colour");
+        QTest::newRow("a colour") << false << false << "" << QColor(Qt::darkGreen);
+        QTest::newRow("a theme") << true << false << "space" << QColor(Qt::transparent);
+        QTest::newRow("a theme that is missing") << true << false << "" << ZelColor::BlackboardGrey;
+        QTest::newRow("a picture") << false << true << "" << QColor(Qt::transparent);
+    }
+    void backgroundIsTheSchools()
+    {
+        QFETCH(bool, first);
+        QFETCH(bool, second);
+        QFETCH(QString, theme);
+        QFETCH(QColor, colour);
+        const TestBoard board;
+        board.scene()->setBoardType(BoardClassroom);
+        QCOMPARE(board.view()->getBackgroundColor(), ZelColor::BlackboardGrey);
+        Model model;
+        BackgroundInfo info;
+        info.first = first;
+        info.second = second;
+        info.colour = Qt::darkGreen;
+        Organization school;
+        school.setBackgroundInfo(ClassroomConfig::skinClassroom, info);
+        model.setOrganization(school);
+        model.setThemeFileName(theme);
+        QCOMPARE(board.view()->getBackgroundColor(), colour);
+        board.scene()->setBoardType(BoardSmall);
+        QCOMPARE(board.view()->getBackgroundColor(), ZelColor::BlackboardGrey);
     }
 
     void warningsFollowTheClassroom()

@@ -5,6 +5,7 @@
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
+#include "zelx/zelxpixmap.h"
 #include "zelx/zelxshape.h"
 
 namespace {
@@ -159,6 +160,29 @@ private slots:
         QTest::ignoreMessage(QtWarningMsg, QRegularExpression("^no sheets"));
         QVERIFY(!huge.board->savePdfFile(file, Qt::white));
         QVERIFY(!QFile::exists(file));
+    }
+
+    void backgroundIsStretchedAsOnTheBoard()
+    {
+        Paper paper(1);
+        QPixmap square(400, 400);
+        square.fill(Qt::blue);
+        QPainter(&square).fillRect(0, 0, 200, 400, Qt::green);
+        ZelGraphicsScene *scene = paper.board->getScene();
+        auto *background = new ZelXPixmap(scene);
+        background->QGraphicsPixmapItem::setPixmap(square);
+        background->QGraphicsItem::setTransform(QTransform::fromScale(1280 / 400.0, 590 / 400.0));
+        scene->setSkinImage(background, true);
+        paper.addBox({320, 295, 100, 100}, Qt::red);
+        const QString file = inFolder("skin.png");
+        QVERIFY(paper.board->savePngFileAndSkin(file));
+        const QImage picture(file);
+        QCOMPARE(picture.size(), square.size());
+        for (int y : {5, 150, 395}) {
+            QCOMPARE(picture.pixel(190, y), qRgb(0, 255, 0));
+            QCOMPARE(picture.pixel(210, y), qRgb(0, 0, 255));
+        }
+        QCOMPARE(picture.pixel(115, 234), Red); // the middle of the box, in shares of the page
     }
 
     void boardStaysAsItWas()
