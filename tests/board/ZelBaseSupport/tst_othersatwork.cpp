@@ -90,6 +90,12 @@ private slots:
         lesson.channel.deliverAll();
         QVERIFY(shownOn<DrawingLabel>(other).isEmpty());
         QTRY_VERIFY(namesOn(other).isEmpty());
+
+        // Nobody is at work in what was drawn before.
+        TestBoard late(3, Student);
+        lesson.channel.join(late);
+        QCOMPARE(late.scene()->getShapeCountZelx(), 1);
+        QVERIFY(namesOn(late.view()).isEmpty());
     }
 
     void eraserHasItsTrueSize()
