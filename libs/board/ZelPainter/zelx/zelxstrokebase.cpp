@@ -351,7 +351,11 @@ void ZelXStrokeBase::updatePen()
 {
     if (!m_curveItem)
         return;
-    if (m_drawFinished) {
+    QPen inOtherColour = m_curveItem->pen();
+    inOtherColour.setBrush(curvePen().brush());
+    if (m_drawFinished && inOtherColour == curvePen()) {
+        m_curveItem->setPen(inOtherColour); // the line itself is as it was
+    } else if (m_drawFinished) {
         showFinal();
     } else {
         m_curveItem->setPen(curvePen());
