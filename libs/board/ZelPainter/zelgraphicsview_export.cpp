@@ -333,17 +333,14 @@ bool ZelGraphicsView::paintSheets(const std::function<void(const QImage &)> &tak
         const int height = number == 1 ? FirstSheetHeight : SheetHeight;
         const double next = top + height * scale;
         const int sliceHeight = next <= bottom ? height + SheetOverlap : height;
-        QImage slice(SheetContentWidth, sliceHeight, QImage::Format_RGB32);
-        slice.fill(Qt::white);
-        paintScene(scene, slice, slice.rect(), QRectF(0, top, width, sliceHeight * scale));
-
+        const int sliceTop = SheetMargin + (number == 1 ? TitleHeight : 0);
         QImage sheet(SheetSize, QImage::Format_RGB32);
         sheet.fill(Qt::white);
+        paintScene(scene, sheet, QRectF(SheetMargin, sliceTop, SheetContentWidth, sliceHeight),
+                   QRectF(0, top, width, sliceHeight * scale));
         QPainter painter(&sheet);
         if (number == 1)
             paintTitle(painter);
-        const int sliceTop = SheetMargin + (number == 1 ? TitleHeight : 0);
-        painter.drawImage(SheetMargin, sliceTop, slice);
         paintFooter(painter, sliceTop + sliceHeight, number);
         painter.end();
         take(sheet);
