@@ -398,6 +398,33 @@ private slots:
         QVERIFY(!control->isShowMenu());
     }
 
+    void cutRecordsLeaveTheTextAlone_data()
+    {
+        QTest::addColumn<bool>("isNew");
+        QTest::newRow("of a new text") << true;
+        QTest::newRow("of a later edit") << false;
+    }
+    void cutRecordsLeaveTheTextAlone()
+    {
+        QFETCH(bool, isNew);
+        if (isNew) {
+            click({200, 200});
+            type("ab");
+        } else {
+            writeText("ab")->onDoubleClicked();
+        }
+        m_channel->deliverAll();
+        type("c");
+        QByteArray letter = m_channel->waiting().last();
+        while (m_channel->waiting().size() > 1)
+            m_channel->deliver(1);
+        for (int size = 0; size < letter.size(); ++size) {
+            m_other->scene()->addCommand(QString(), letter.left(size), true);
+            QCOMPARE(words(*m_other), QStringList{"ab"});
+        }
+        compareBoards();
+    }
+
     void documentsKeepTexts()
     {
         ZelXText *written = writeText("a");

@@ -77,7 +77,7 @@ ZelXText::ZelXText(ZelGraphicsScene *scene, QGraphicsItem *parent)
         m_penWidth = scene->getPaintParam()->getTextFontSize();
         m_lineColor = scene->getPaintParam()->getTextColor();
     }
-    applyFormat();
+    ZelXText::updatePen();
     connect(this, &ZelXText::needCallImCursorRectangle, this, &ZelXText::onNeedCallImCursorRectangle,
             Qt::QueuedConnection);
     followBoardTool(this);
