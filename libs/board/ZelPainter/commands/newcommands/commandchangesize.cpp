@@ -9,16 +9,17 @@
 namespace Board {
 
 CommandChangeSize::CommandChangeSize(ZelGraphicsScene *scene, ZelGraphicsView *view)
-    : CommandRedoUndo(scene, view)
-{
-    m_type = TypeChangeSize;
-}
+    : CommandChangeSize(scene, view, TypeChangeSize, false)
+{}
+
+CommandChangeSize::CommandChangeSize(ZelGraphicsScene *scene, ZelGraphicsView *view, CommandType type,
+                                     bool isSecondVersion)
+    : CommandDrag(scene, view, type, isSecondVersion)
+{}
 
 void CommandChangeSize::clearItems()
 {
-    m_done = false;
-    m_phase = PhaseStart;
-    m_items.clear();
+    CommandDrag::clearItems();
     m_startData.clear();
     m_targetData.clear();
 }
@@ -54,8 +55,7 @@ void CommandChangeSize::startGestureScale(const QList<ZelXShape *> &items)
 
 void CommandChangeSize::resizeTo(const QPointF &point, bool passThrough)
 {
-    if (m_isUndo || hasSizeLockedItem())
-        stopPointerOperation();
+    stopIfLocked();
     noteEarlierState();
     m_done = true;
     m_phase = PhaseRunning;
@@ -69,8 +69,7 @@ void CommandChangeSize::resizeTo(const QPointF &point, bool passThrough)
 
 void CommandChangeSize::scaleBy(double factor)
 {
-    if (m_isUndo || hasSizeLockedItem())
-        stopPointerOperation();
+    stopIfLocked();
     m_done = false;
     m_phase = PhaseRunning;
     m_targetData.clear();
@@ -80,12 +79,14 @@ void CommandChangeSize::scaleBy(double factor)
 
 bool CommandChangeSize::isValid() const
 {
-    return std::any_of(m_items.begin(), m_items.end(), [](const ZelXShape *item) { return !item->isLockSize(); });
+    return m_force ||
+           std::any_of(m_items.begin(), m_items.end(), [](const ZelXShape *item) { return !item->isLockSize(); });
 }
 
-bool CommandChangeSize::mayResize(const ZelXShape *item) const
+/** Older boards resize what has only its size locked. */
+bool CommandChangeSize::isLocked(const ZelXShape *item) const
 {
-    return !item->isLockAll();
+    return m_compact ? item->isLockSize() : item->isLockAll();
 }
 
 void CommandChangeSize::doCommand()
@@ -96,7 +97,7 @@ void CommandChangeSize::doCommand()
     const QList<QByteArray> &data = m_isUndo ? m_startData : m_targetData;
     bool isModified = false;
     for (int i = 0; i < m_items.size() && i < data.size(); ++i) {
-        if (!mayResize(m_items[i]))
+        if (!mayChange(m_items[i]))
             continue;
         m_items[i]->setGeometryData(data[i], m_compact);
         isModified = true;
@@ -105,26 +106,18 @@ void CommandChangeSize::doCommand()
         m_scene->setIsDataModified(true);
 }
 
-/** The end record of this version has no items: what the last step said is applied once more. */
-void CommandChangeSize::merge(CommandHeader *next, bool)
+bool CommandChangeSize::takeStep(const CommandDrag &step)
 {
-    const auto *step = dynamic_cast<CommandChangeSize *>(next);
-    if (!step || step->getType() != m_type)
-        return;
-    m_phase = step->m_phase;
-    m_done = false;
-    if (m_phase != PhaseFinished) {
-        if (step->m_targetData.size() != m_targetData.size())
-            return;
-        m_targetData = step->m_targetData;
-    }
-    applyStep();
+    const QList<QByteArray> &data = static_cast<const CommandChangeSize &>(step).m_targetData;
+    if (data.size() != m_targetData.size())
+        return false;
+    m_targetData = data;
+    return true;
 }
 
 void CommandChangeSize::finish()
 {
-    m_phase = PhaseFinished;
-    hideAuthorLabel();
+    CommandDrag::finish();
     for (ZelXShape *item : qAsConst(m_items)) {
         item->removePromptSymbol();
         item->setBoxGeometry(m_firstExecution);
@@ -164,28 +157,6 @@ void CommandChangeSize::readItems(QDataStream &stream, quint32 count)
         if (m_phase == PhaseStart)
             m_startData.append(data);
     }
-}
-
-QByteArray CommandChangeSize::serialize()
-{
-    QByteArray record = CommandRedoUndo::serialize();
-    if (m_phase == PhaseFinished)
-        return record;
-    QDataStream stream(&record, QIODevice::WriteOnly | QIODevice::Append);
-    stream << quint32(m_targetData.size());
-    writeItems(stream);
-    return record;
-}
-
-void CommandChangeSize::deserialize(QDataStream &stream, bool isRealTime)
-{
-    clearItems();
-    CommandRedoUndo::deserialize(stream, isRealTime);
-    if (m_phase == PhaseFinished || !canReadBody())
-        return;
-    qint32 count = 0;
-    stream >> count;
-    readItems(stream, quint32(qMax(0, count)));
 }
 
 } // namespace Board

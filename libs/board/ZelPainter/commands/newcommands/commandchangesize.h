@@ -1,6 +1,6 @@
 #pragma once
 
-#include "commands/newcommands/commandredoundo.h"
+#include "commands/newcommands/commanddrag.h"
 
 #include <QPointF>
 #include <QRectF>
@@ -9,10 +9,9 @@ namespace Board {
 
 /**
  * Resizes or scales items while the user drags: one record at the start, one for each step, one at the end. The items
- * compute their geometry; the command keeps what they answer, from before and from the latest step. This first version
- * of the record arrives from older boards only.
+ * compute their geometry; the command keeps what they answer, from before and from the latest step.
  */
-class ZELPAINTER_EXPORT CommandChangeSize : public CommandRedoUndo
+class ZELPAINTER_EXPORT CommandChangeSize : public CommandDrag
 {
 public:
     CommandChangeSize(ZelGraphicsScene *scene, ZelGraphicsView *view);
@@ -26,28 +25,26 @@ public:
 
     bool isValid() const override;
     void doCommand() override;
-    void merge(CommandHeader *next, bool isRealTime) override;
-    QByteArray serialize() override;
-    void deserialize(QDataStream &stream, bool isRealTime) override;
     void finish() override;
     QVariant getItemState(ZelXShape *item) const override;
     void setItemState(ZelXShape *item, const QVariant &state) override;
 
 protected:
-    /** Whether the next step may still change this item. */
-    virtual bool mayResize(const ZelXShape *item) const;
-    void writeItems(QDataStream &stream) const;
-    void readItems(QDataStream &stream, quint32 count);
-    void clearItems();
+    CommandChangeSize(ZelGraphicsScene *scene, ZelGraphicsView *view, CommandType type, bool isSecondVersion);
 
-    /** Geometry data in single precision. */
-    bool m_compact = false;
-    // One for each item, in the same order.
-    QList<QByteArray> m_startData;
-    QList<QByteArray> m_targetData;
+    bool isLocked(const ZelXShape *item) const override;
+    void clearItems() override;
+    int itemCount() const override { return m_targetData.size(); }
+    void writeItems(QDataStream &stream) const override;
+    void readItems(QDataStream &stream, quint32 count) override;
+    bool takeStep(const CommandDrag &step) override;
 
 private:
     void addItem(ZelXShape *item);
+
+    // One for each item, in the same order.
+    QList<QByteArray> m_startData;
+    QList<QByteArray> m_targetData;
 };
 
 } // namespace Board

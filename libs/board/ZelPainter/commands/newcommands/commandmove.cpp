@@ -8,18 +8,18 @@
 namespace Board {
 
 CommandMove::CommandMove(ZelGraphicsScene *scene, ZelGraphicsView *view)
-    : CommandRedoUndo(scene, view)
-{
-    m_type = TypeMove;
-}
+    : CommandMove(scene, view, TypeMove, false)
+{}
+
+CommandMove::CommandMove(ZelGraphicsScene *scene, ZelGraphicsView *view, CommandType type, bool isSecondVersion)
+    : CommandDrag(scene, view, type, isSecondVersion)
+{}
 
 CommandMove::~CommandMove() = default;
 
 void CommandMove::clearItems()
 {
-    m_done = false;
-    m_phase = PhaseStart;
-    m_items.clear();
+    CommandDrag::clearItems();
     m_guards.clear();
     m_positions.clear();
 }
@@ -42,8 +42,7 @@ void CommandMove::startMove(const QList<ZelXShape *> &items)
 
 void CommandMove::moveBy(double dx, double dy)
 {
-    if (m_isUndo || hasLockedItem())
-        stopPointerOperation();
+    stopIfLocked();
     m_done = false;
     m_phase = PhaseRunning;
     for (const ZelXShape *item : qAsConst(m_items)) {
@@ -57,9 +56,9 @@ void CommandMove::moveBy(double dx, double dy)
     }
 }
 
-bool CommandMove::mayMove(const ZelXShape *item) const
+bool CommandMove::isLocked(const ZelXShape *item) const
 {
-    return !item->isLockAll();
+    return item->isLockAll();
 }
 
 void CommandMove::doCommand()
@@ -71,7 +70,7 @@ void CommandMove::doCommand()
     bool isGroupMoved = false;
     for (int i = 0; i < m_items.size(); ++i) {
         ZelXShape *item = m_items[i];
-        if (!m_guards[i] || !mayMove(item))
+        if (!m_guards[i] || !mayChange(item))
             continue;
         const auto position = m_positions.constFind(item->getItemId());
         if (position == m_positions.constEnd())
@@ -85,32 +84,15 @@ void CommandMove::doCommand()
         announceChange(isGroupMoved);
 }
 
-void CommandMove::takeEndPositions(const CommandMove &step)
+bool CommandMove::takeStep(const CommandDrag &step)
 {
-    for (auto next = step.m_positions.cbegin(); next != step.m_positions.cend(); ++next) {
+    const QMap<ZelXUuid, MovePosition> &positions = static_cast<const CommandMove &>(step).m_positions;
+    for (auto next = positions.cbegin(); next != positions.cend(); ++next) {
         const auto position = m_positions.find(next.key());
         if (position != m_positions.end())
             position->end = next->end;
     }
-}
-
-/** The end record of this version has no items: what the last step said is applied once more. */
-void CommandMove::merge(CommandHeader *next, bool)
-{
-    const auto *step = dynamic_cast<CommandMove *>(next);
-    if (!step || step->getType() != m_type)
-        return;
-    m_phase = step->m_phase;
-    m_done = false;
-    if (m_phase != PhaseFinished)
-        takeEndPositions(*step);
-    applyStep();
-}
-
-void CommandMove::finish()
-{
-    m_phase = PhaseFinished;
-    hideAuthorLabel();
+    return true;
 }
 
 QVariant CommandMove::getItemState(ZelXShape *item) const
@@ -123,14 +105,14 @@ void CommandMove::setItemState(ZelXShape *item, const QVariant &state)
     item->setPos(state.toPointF().x(), state.toPointF().y());
 }
 
-void CommandMove::writePositions(QDataStream &stream) const
+void CommandMove::writeItems(QDataStream &stream) const
 {
     for (auto position = m_positions.cbegin(); position != m_positions.cend(); ++position) {
         stream << position.key() << m_scene->normalizeX(position->end.x()) << m_scene->normalizeY(position->end.y());
     }
 }
 
-void CommandMove::readPositions(QDataStream &stream, quint32 count)
+void CommandMove::readItems(QDataStream &stream, quint32 count)
 {
     const auto readEntry = [this](QDataStream &in) {
         ZelXUuid id;
@@ -147,28 +129,6 @@ void CommandMove::readPositions(QDataStream &stream, quint32 count)
         else if (ZelXShape *item = m_scene->userFindShape(id))
             addItem(item, position);
     }
-}
-
-QByteArray CommandMove::serialize()
-{
-    QByteArray record = CommandRedoUndo::serialize();
-    if (m_phase == PhaseFinished)
-        return record;
-    QDataStream stream(&record, QIODevice::WriteOnly | QIODevice::Append);
-    stream << quint32(m_positions.size());
-    writePositions(stream);
-    return record;
-}
-
-void CommandMove::deserialize(QDataStream &stream, bool isRealTime)
-{
-    clearItems();
-    CommandRedoUndo::deserialize(stream, isRealTime);
-    if (m_phase == PhaseFinished || !canReadBody())
-        return;
-    quint32 count = 0;
-    stream >> count;
-    readPositions(stream, count);
 }
 
 } // namespace Board

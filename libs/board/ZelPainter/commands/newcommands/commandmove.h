@@ -1,6 +1,6 @@
 #pragma once
 
-#include "commands/newcommands/commandredoundo.h"
+#include "commands/newcommands/commanddrag.h"
 
 #include <QMap>
 #include <QPointF>
@@ -16,12 +16,8 @@ struct MovePosition
     QPointF end;
 };
 
-/**
- * Moves items while the user drags them: one record at the start, one for each step, one at the end. Offsets count from
- * the start of the drag, and the history applies each step. This first version of the record arrives from older boards
- * only.
- */
-class ZELPAINTER_EXPORT CommandMove : public CommandRedoUndo
+/** Moves items. Offsets count from the start of the drag, and the history applies each step. */
+class ZELPAINTER_EXPORT CommandMove : public CommandDrag
 {
 public:
     CommandMove(ZelGraphicsScene *scene, ZelGraphicsView *view);
@@ -32,28 +28,25 @@ public:
     void moveBy(double dx, double dy);
 
     void doCommand() override;
-    void merge(CommandHeader *next, bool isRealTime) override;
-    QByteArray serialize() override;
-    void deserialize(QDataStream &stream, bool isRealTime) override;
-    void finish() override;
     QVariant getItemState(ZelXShape *item) const override;
     void setItemState(ZelXShape *item, const QVariant &state) override;
 
 protected:
-    virtual bool mayMove(const ZelXShape *item) const;
-    void clearItems();
-    void takeEndPositions(const CommandMove &step);
-    // In the precision of the stream.
-    void writePositions(QDataStream &stream) const;
-    void readPositions(QDataStream &stream, quint32 count);
+    CommandMove(ZelGraphicsScene *scene, ZelGraphicsView *view, CommandType type, bool isSecondVersion);
 
-    QMap<ZelXUuid, MovePosition> m_positions;
+    bool isLocked(const ZelXShape *item) const override;
+    void clearItems() override;
+    int itemCount() const override { return m_positions.size(); }
+    void writeItems(QDataStream &stream) const override;
+    void readItems(QDataStream &stream, quint32 count) override;
+    bool takeStep(const CommandDrag &step) override;
 
 private:
     void addItem(ZelXShape *item, QPointF position);
 
     /** One for each item, in the same order. */
     QList<QPointer<ZelXShapeObj>> m_guards;
+    QMap<ZelXUuid, MovePosition> m_positions;
 };
 
 } // namespace Board

@@ -160,40 +160,9 @@ bool CommandRedoUndo::hasLockedItem() const
     return std::any_of(m_items.begin(), m_items.end(), [](const ZelXShape *item) { return item->isLockAll(); });
 }
 
-bool CommandRedoUndo::hasSizeLockedItem() const
-{
-    return std::any_of(m_items.begin(), m_items.end(), [](const ZelXShape *item) { return item->isLockSize(); });
-}
-
 bool CommandRedoUndo::isOwnCommand() const
 {
     return m_view && m_uid == m_view->getUid() && m_deviceCode == m_view->getDeviceCode();
-}
-
-void CommandRedoUndo::applyStep()
-{
-    const QPointer<CommandHeader> self(this);
-    doCommand();
-    if (!self)
-        return;
-    if (m_phase == PhaseFinished)
-        finish();
-    else
-        showAuthorLabel();
-}
-
-void CommandRedoUndo::stopPointerOperation()
-{
-    if (m_view && m_view->getSceneCtl())
-        QMetaObject::invokeMethod(m_view->getSceneCtl(), "stopOperation", Qt::QueuedConnection);
-}
-
-void CommandRedoUndo::announceChange(bool isGroupChanged)
-{
-    const QPointer<ZelGraphicsView> view(m_view);
-    m_scene->setIsDataModified(true);
-    if (isGroupChanged && view && view->getSceneCtl())
-        view->getSceneCtl()->updateSelectedData(false);
 }
 
 } // namespace Board

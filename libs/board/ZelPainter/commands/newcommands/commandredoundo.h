@@ -74,20 +74,12 @@ public:
 
     void hideAuthorLabel();
     bool hasLockedItem() const;
-    bool hasSizeLockedItem() const;
 
 protected:
     /** For a command that changes its items before it is handed to the history. */
     void noteEarlierState();
     /** Made by this user on this board, whether here or in a record that came back. */
     bool isOwnCommand() const;
-    // What the commands of a drag have in common.
-    /** Applies what merge has taken over, and ends the command with its last record. */
-    void applyStep();
-    /** Ends the drag here. Queued, so that the step under way is still applied and sent. */
-    void stopPointerOperation();
-    /** The last step of doCommand: whoever is told may clear the board, and this command with it. */
-    void announceChange(bool isGroupChanged);
 
     bool m_isUndo = false;
     QPointer<ZelGraphicsView> m_view;

@@ -5,24 +5,23 @@
 #include "zelx/ubgeometryutils.h"
 #include "zelx/zelxshape.h"
 
-#include <algorithm>
 #include <cmath>
 
 namespace Board {
 
 CommandRotate::CommandRotate(ZelGraphicsScene *scene, ZelGraphicsView *view)
-    : CommandRedoUndo(scene, view)
-{
-    m_type = TypeRotate;
-}
+    : CommandRotate(scene, view, TypeRotate, false)
+{}
+
+CommandRotate::CommandRotate(ZelGraphicsScene *scene, ZelGraphicsView *view, CommandType type, bool isSecondVersion)
+    : CommandDrag(scene, view, type, isSecondVersion)
+{}
 
 CommandRotate::~CommandRotate() = default;
 
 void CommandRotate::clearItems()
 {
-    m_done = false;
-    m_phase = PhaseStart;
-    m_items.clear();
+    CommandDrag::clearItems();
     m_rotations.clear();
 }
 
@@ -46,8 +45,7 @@ void CommandRotate::startRotate(const QList<ZelXShape *> &items)
 
 void CommandRotate::rotateBy(double angle)
 {
-    if (m_isUndo || hasSizeLockedItem())
-        stopPointerOperation();
+    stopIfLocked();
     m_done = false;
     m_phase = PhaseRunning;
     for (ObjRotate &rotation : m_rotations) {
@@ -56,14 +54,9 @@ void CommandRotate::rotateBy(double angle)
     }
 }
 
-bool CommandRotate::isValid() const
+bool CommandRotate::isLocked(const ZelXShape *item) const
 {
-    return std::any_of(m_items.begin(), m_items.end(), [](const ZelXShape *item) { return !item->isLockSize(); });
-}
-
-bool CommandRotate::mayRotate(const ZelXShape *item) const
-{
-    return !item->isLockSize();
+    return item->isLockSize();
 }
 
 void CommandRotate::doCommand()
@@ -74,7 +67,7 @@ void CommandRotate::doCommand()
     bool isRotated = false;
     bool isGroupRotated = false;
     for (const ObjRotate &rotation : qAsConst(m_rotations)) {
-        if (!rotation.item || !mayRotate(rotation.item))
+        if (!rotation.item || !mayChange(rotation.item))
             continue;
         const QPointF position = m_isUndo ? rotation.startPosition : rotation.endPosition;
         rotation.item->setPosAndRotation(position.x(), position.y(),
@@ -86,36 +79,19 @@ void CommandRotate::doCommand()
         announceChange(isGroupRotated);
 }
 
-bool CommandRotate::takeEndRotations(const CommandRotate &step)
+bool CommandRotate::takeStep(const CommandDrag &step)
 {
-    if (step.m_rotations.size() != m_rotations.size())
+    const QVector<ObjRotate> &rotations = static_cast<const CommandRotate &>(step).m_rotations;
+    if (rotations.size() != m_rotations.size())
         return false;
     for (int i = 0; i < m_rotations.size(); ++i) {
-        const ObjRotate &next = step.m_rotations[i];
+        const ObjRotate &next = rotations[i];
         if (!next.isUsable)
             continue;
         m_rotations[i].endPosition = next.endPosition;
         m_rotations[i].endRotation = next.endRotation;
     }
     return true;
-}
-
-/** The end record of this version has no items: what the last step said is applied once more. */
-void CommandRotate::merge(CommandHeader *next, bool)
-{
-    const auto *step = dynamic_cast<CommandRotate *>(next);
-    if (!step || step->getType() != m_type)
-        return;
-    m_phase = step->m_phase;
-    m_done = false;
-    if (m_phase == PhaseFinished || takeEndRotations(*step))
-        applyStep();
-}
-
-void CommandRotate::finish()
-{
-    m_phase = PhaseFinished;
-    hideAuthorLabel();
 }
 
 QVariant CommandRotate::getItemState(ZelXShape *item) const
@@ -138,7 +114,7 @@ void CommandRotate::exchangeItem(ZelXShape *item, ZelXShape *successor)
     }
 }
 
-void CommandRotate::writeRotations(QDataStream &stream) const
+void CommandRotate::writeItems(QDataStream &stream) const
 {
     for (const ObjRotate &rotation : m_rotations) {
         stream << rotation.id << m_scene->normalizeX(rotation.endPosition.x())
@@ -146,7 +122,7 @@ void CommandRotate::writeRotations(QDataStream &stream) const
     }
 }
 
-void CommandRotate::readRotations(QDataStream &stream, quint32 count)
+void CommandRotate::readItems(QDataStream &stream, quint32 count)
 {
     const auto readEntry = [this](QDataStream &in) {
         ObjRotate entry;
@@ -169,28 +145,6 @@ void CommandRotate::readRotations(QDataStream &stream, quint32 count)
         rotation.startPosition = rotation.endPosition;
         rotation.startRotation = rotation.endRotation;
     }
-}
-
-QByteArray CommandRotate::serialize()
-{
-    QByteArray record = CommandRedoUndo::serialize();
-    if (m_phase == PhaseFinished)
-        return record;
-    QDataStream stream(&record, QIODevice::WriteOnly | QIODevice::Append);
-    stream << quint32(m_rotations.size());
-    writeRotations(stream);
-    return record;
-}
-
-void CommandRotate::deserialize(QDataStream &stream, bool isRealTime)
-{
-    clearItems();
-    CommandRedoUndo::deserialize(stream, isRealTime);
-    if (m_phase == PhaseFinished || !canReadBody())
-        return;
-    quint32 count = 0;
-    stream >> count;
-    readRotations(stream, count);
 }
 
 } // namespace Board

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "commands/newcommands/commandredoundo.h"
+#include "commands/newcommands/commanddrag.h"
 
 #include <QPointF>
 #include <QVector>
@@ -21,12 +21,8 @@ struct ObjRotate
     double endRotation = 0;
 };
 
-/**
- * Turns items while the user drags the rotate button: one record at the start, one for each step, one at the end.
- * Angles count from the start of the drag, and the history applies each step. This first version of the record arrives
- * from older boards only.
- */
-class ZELPAINTER_EXPORT CommandRotate : public CommandRedoUndo
+/** Turns items. Angles count from the start of the drag, and the history applies each step. */
+class ZELPAINTER_EXPORT CommandRotate : public CommandDrag
 {
 public:
     CommandRotate(ZelGraphicsScene *scene, ZelGraphicsView *view);
@@ -36,31 +32,26 @@ public:
     void startRotate(const QList<ZelXShape *> &items);
     void rotateBy(double angle);
 
-    bool isValid() const override;
     void doCommand() override;
-    void merge(CommandHeader *next, bool isRealTime) override;
-    QByteArray serialize() override;
-    void deserialize(QDataStream &stream, bool isRealTime) override;
-    void finish() override;
     QVariant getItemState(ZelXShape *item) const override;
     void setItemState(ZelXShape *item, const QVariant &state) override;
     void exchangeItem(ZelXShape *item, ZelXShape *successor) override;
 
 protected:
-    virtual bool mayRotate(const ZelXShape *item) const;
-    void clearItems();
-    /** Entries match by their position. False when there are others. */
-    bool takeEndRotations(const CommandRotate &step);
-    // In the precision of the stream.
-    void writeRotations(QDataStream &stream) const;
-    void readRotations(QDataStream &stream, quint32 count);
+    CommandRotate(ZelGraphicsScene *scene, ZelGraphicsView *view, CommandType type, bool isSecondVersion);
 
-    /** Places and angles in single precision. */
-    bool m_compact = false;
-    QVector<ObjRotate> m_rotations;
+    bool isLocked(const ZelXShape *item) const override;
+    void clearItems() override;
+    int itemCount() const override { return m_rotations.size(); }
+    void writeItems(QDataStream &stream) const override;
+    void readItems(QDataStream &stream, quint32 count) override;
+    /** Entries match by their position. */
+    bool takeStep(const CommandDrag &step) override;
 
 private:
     double rounded(double value) const { return m_compact ? double(float(value)) : value; }
+
+    QVector<ObjRotate> m_rotations;
 };
 
 } // namespace Board

@@ -4,21 +4,13 @@
 
 namespace Board {
 
-/**
- * The move command that boards send: single precision, and the items in every record. An item that somebody locks in
- * the middle of a drag is carried along by force, or the boards would end with different places.
- */
+/** The move command that boards send. */
 class ZELPAINTER_EXPORT CommandMove2 : public CommandMove
 {
 public:
-    CommandMove2(ZelGraphicsScene *scene, ZelGraphicsView *view);
-
-    void merge(CommandHeader *next, bool isRealTime) override;
-    QByteArray serialize() override;
-    void deserialize(QDataStream &stream, bool isRealTime) override;
-
-protected:
-    bool mayMove(const ZelXShape *item) const override;
+    CommandMove2(ZelGraphicsScene *scene, ZelGraphicsView *view)
+        : CommandMove(scene, view, TypeMove2, true)
+    {}
 };
 
 } // namespace Board
