@@ -215,6 +215,35 @@ private slots:
         QCOMPARE(contentOf(inFolder("a.png")), selected);
     }
 
+    void textBeingWrittenHasNoCaretInThePicture()
+    {
+        const ShownBoard board("small");
+        QVERIFY(QTest::qWaitForWindowExposed(board.get()));
+        const BoardToolText pen(40, Qt::white);
+        board->setBoardToolNew(&pen);
+        board.press({300, 200});
+        board.release({300, 200});
+        QTest::keyClicks(board.get(), "Hello");
+        QVERIFY(board->isEditingText());
+        QVERIFY(board->savePngFile(inFolder("writing.png"), Qt::blue, {}));
+        QCOMPARE(board->getScene()->getShapeCountZelx(), 1);
+        const BoardToolPen other(ShapeStroke, 4, Qt::white, LineSolid);
+        board->setBoardToolNew(&other);
+        QVERIFY(!board->isEditingText());
+        QVERIFY(board->savePngFile(inFolder("written.png"), Qt::blue, {}));
+        QCOMPARE(contentOf(inFolder("writing.png")), contentOf(inFolder("written.png")));
+
+        // White letters are grey on paper, too.
+        bool isGrey = false;
+        board->paintSheets([&isGrey](const QImage &sheet) {
+            for (int x = 90 + 300; x < 90 + 450; ++x) {
+                for (int y = 200 + 180; y < 200 + 260; ++y)
+                    isGrey |= sheet.pixel(x, y) == PrintedWhite;
+            }
+        });
+        QVERIFY(isGrey);
+    }
+
     void captionKeepsItsLastLine()
     {
         Paper paper;
