@@ -42,7 +42,8 @@ public:
         : m_random(seed)
     {
         m_board.scene()->itemRuns().setRunLength(runLength);
-        m_board.view()->resize(640, 360);
+        const int width = m_random.bounded(400, 1000);
+        m_board.view()->resize(width, width * 9 / 16);
         m_board.view()->show();
     }
 
@@ -222,9 +223,12 @@ private slots:
         RandomBoard runs(quint32(seed), 3);
         RandomBoard whole(quint32(seed), INT_MAX);
         QStringList steps;
-        for (int i = 0; i < 50; ++i) {
+        for (int i = 0; i < 40; ++i) {
             steps.append(runs.step());
             QCOMPARE(whole.step(), steps.last());
+            // Several steps may come between two paints.
+            if (i % 2 == 0)
+                continue;
             const QImage picture = runs.shown();
             const QByteArray story = steps.join("; ").toUtf8();
             QVERIFY2(isAlike(picture, runs.paintedAnew()), story);

@@ -158,6 +158,7 @@ void ItemRuns::place(ZelXShape *shape)
             run->watch(shape);
             return;
         }
+        leave(run);
         // Out of it first: it may be the one that the item goes to.
         item->setParentItem(nullptr);
     }
@@ -166,6 +167,12 @@ void ItemRuns::place(ZelXShape *shape)
     m_runs.at(runFor(entry.rank))->insert(entry);
     if (!m_runs.last()->isEmpty())
         addRun(m_runs.size());
+}
+
+/** An item may have changed since the last paint. Its old picture can lie beyond the bounds of its next run. */
+void ItemRuns::leave(const ItemRun *run)
+{
+    m_scene->update(run->boundingRect());
 }
 
 /** The index of the run for an item of this rank, with room for it. */
@@ -184,6 +191,7 @@ int ItemRuns::runFor(const StackRank &rank)
         return index;
 
     const int upper = emptyRunAfter(index);
+    leave(m_runs.at(index));
     for (int i = entries.size() / 2; i < entries.size(); ++i)
         m_runs.at(upper)->insert(entries.at(i));
     return rank < m_runs.at(upper)->entries().first().rank ? index : upper;

@@ -33,6 +33,7 @@ public:
     void setRunLength(int length) { m_runLength = length; }
 
 private:
+    void leave(const ItemRun *run);
     int runFor(const StackRank &rank);
     int emptyRunAfter(int index);
     void addRun(int index);

@@ -367,6 +367,9 @@ void ZelXStrokeBase::updateGeometry()
 {
     if (!m_drawFinished || !m_curveItem)
         return;
+    // What grew without a notice would stay there when the stroke moves on before the next paint.
+    if (scene())
+        scene()->update(sceneBoundingRect());
     QGraphicsItemGroup::setPos(m_centreX, m_centreY);
     m_curveItem->setPen(curvePen());
     setTransformOriginPoint(boundingRect().center());
