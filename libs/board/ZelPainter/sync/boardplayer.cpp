@@ -60,7 +60,7 @@ void BoardPlayer::onPlay(QString path, qulonglong sourceUid, QByteArray ba, bool
         forgetOwnClear();
     if (!isRealTimeData && !m_isReplaying) {
         m_isReplaying = true;
-        m_hasReplayedTurn = false;
+        m_hasTurned = false;
     }
     // Backgrounds are no items, and stay when the board is cleared.
     const bool isBackground = !ba.isEmpty() && quint8(ba.at(0)) == Board::TypeSkinImage;
@@ -105,7 +105,7 @@ void BoardPlayer::playPageTurn(quint64 sourceUid, const QByteArray &record, bool
         return;
     }
     m_isTurnOvertaken |= !isOwnTurn;
-    m_hasReplayedTurn |= !isRealTimeData;
+    m_hasTurned = true;
     turnPage(page, sourceUid, isRealTimeData);
 }
 
@@ -137,7 +137,7 @@ void BoardPlayer::onClear(qulonglong sourceUid, QByteArrayList dropped)
 
 void BoardPlayer::onCopyFinished()
 {
-    if (std::exchange(m_isReplaying, false) && !m_hasReplayedTurn && m_view) {
+    if (std::exchange(m_isReplaying, false) && !m_hasTurned && m_view) {
         // The board was cleared while this one was away on another page.
         m_isTurnOvertaken = true;
         if (m_view->getCurrentTargetPageIndex() != 0)

@@ -27,7 +27,11 @@ public:
     /** The clear will not come back any more, as after going offline. */
     void forgetOwnClear();
     /** This board has turned its page, and tells the others. */
-    void noteOwnTurn() { m_isTurnOvertaken = false; }
+    void noteOwnTurn()
+    {
+        m_isTurnOvertaken = false;
+        m_hasTurned = true;
+    }
 
 public slots:
     void onClear(qulonglong sourceUid, QByteArrayList dropped);
@@ -56,5 +60,6 @@ private:
     bool m_isTurnOvertaken = false;
     /** Stored records arrive. All turns since the last clear are among them. */
     bool m_isReplaying = false;
-    bool m_hasReplayedTurn = false;
+    /** One of them has turned the page, or somebody who is turning pages right now. */
+    bool m_hasTurned = false;
 };
