@@ -7,13 +7,6 @@
 
 #include <utility>
 
-namespace {
-
-/** The most that anybody uploads. */
-const qint64 largestBody = 500 * 1024 * 1024;
-
-} // namespace
-
 FileDownloader::FileDownloader(QObject *parent, QSet<QString>)
     : QObject(parent)
 {}
@@ -41,7 +34,7 @@ void FileDownloader::download(QNetworkRequest::CacheLoadControl control)
     m_reply = NetworkAccess::manager()->get(request);
     connect(m_reply, &QNetworkReply::finished, this, &FileDownloader::onReplyFinished);
     connect(m_reply, &QNetworkReply::downloadProgress, this, [this](qint64 received, qint64) {
-        if (received > largestBody)
+        if (received > NetworkAccess::LargestBody)
             fail(QNetworkReply::UnknownContentError, QStringLiteral("the file is too large"));
     });
 }

@@ -33,6 +33,11 @@ QNetworkRequest NetworkAccess::request(const QUrl &url)
     return request;
 }
 
+QString NetworkAccess::loggable(const QUrl &url)
+{
+    return url.toString(QUrl::RemoveUserInfo | QUrl::RemoveQuery | QUrl::RemoveFragment);
+}
+
 bool NetworkAccess::isWebAddress(const QUrl &url)
 {
     return url.scheme() == QLatin1String("http") || url.scheme() == QLatin1String("https");

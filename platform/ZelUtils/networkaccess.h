@@ -16,6 +16,12 @@ QNetworkAccessManager *manager();
  */
 QNetworkRequest request(const QUrl &url);
 
+/** The most that anybody uploads. Nothing larger is fetched. */
+constexpr qint64 LargestBody = 500 * 1024 * 1024;
+
+/** The address without what would let a reader of the log fetch the file. */
+QString loggable(const QUrl &url);
+
 /** Whether the address is one that may be fetched. Others name files of this machine, for instance. */
 bool isWebAddress(const QUrl &url);
 

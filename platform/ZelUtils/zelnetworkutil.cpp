@@ -28,7 +28,8 @@ void start(const Call &call, int repeats)
             start(call, repeats - 1);
             return;
         }
-        call.promise.setValue(std::make_shared<ZelNetworkResult>(int(reply->error()), reply->readAll()));
+        const QString errorText = reply->error() == QNetworkReply::NoError ? QString() : reply->errorString();
+        call.promise.setValue(std::make_shared<ZelNetworkResult>(int(reply->error()), errorText, reply->readAll()));
     });
 }
 
@@ -49,8 +50,9 @@ ZelNetworkUtil::Task makePost(const QString &url, const char *contentType, const
 
 } // namespace
 
-ZelNetworkResult::ZelNetworkResult(int networkError, const QByteArray &body)
+ZelNetworkResult::ZelNetworkResult(int networkError, const QString &errorText, const QByteArray &body)
     : m_networkError(networkError)
+    , m_errorText(errorText)
     , m_body(body)
 {}
 

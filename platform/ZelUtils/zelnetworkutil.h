@@ -14,10 +14,11 @@ class QNetworkReply;
 class ZelNetworkResult
 {
 public:
-    ZelNetworkResult(int networkError, const QByteArray &body);
+    ZelNetworkResult(int networkError, const QString &errorText, const QByteArray &body);
 
     bool networkSuccess() const { return m_networkError == 0; }
     int qtNetworkError() const { return m_networkError; }
+    QString getErrorText() const { return m_errorText; }
     /** 1 when the service says that all is well, 0 when it says nothing. */
     int getErrorNo() const;
     QJsonObject getJsonObject() const;
@@ -27,6 +28,7 @@ public:
 
 private:
     int m_networkError;
+    QString m_errorText;
     QByteArray m_body;
 };
 

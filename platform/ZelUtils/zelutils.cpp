@@ -19,18 +19,6 @@ const int longestEscapedName = 180;
 /** As many as a whole class may have on its board. */
 const qint64 mostPixels = 60000000;
 
-/**
- * Whether a picture from outside may be decoded. A few bytes can announce gigabytes of pixels; JPG is shrunk while it
- * is read. SVG paints pictures from the disk of whoever opens it.
- */
-bool isHarmless(const QImageReader &reader)
-{
-    const QByteArray format = reader.format();
-    const bool isShrunk = format == "jpeg" && reader.scaledSize().isValid();
-    const QSize size = isShrunk ? reader.scaledSize() : reader.size();
-    return !format.startsWith("svg") && qint64(size.width()) * size.height() <= mostPixels;
-}
-
 bool isWebAddress(const QString &text)
 {
     return text.startsWith(QLatin1String("http://"), Qt::CaseInsensitive) ||
@@ -107,6 +95,13 @@ bool isWin64()
     return QSysInfo::currentCpuArchitecture().endsWith(QLatin1String("64"));
 }
 
+bool hasTooManyPixels(const QImageReader &reader)
+{
+    const bool isShrunk = reader.format() == "jpeg" && reader.scaledSize().isValid();
+    const QSize size = isShrunk ? reader.scaledSize() : reader.size();
+    return qint64(size.width()) * size.height() > mostPixels;
+}
+
 QPixmap loadFromData(const QByteArray &bytes, bool applyOrientation)
 {
     return loadFromData(bytes, QSize(), applyOrientation);
@@ -127,7 +122,8 @@ QPixmap loadFromData(const QByteArray &bytes, QSize max, bool applyOrientation)
         if (size.width() > box.width() || size.height() > box.height())
             reader.setScaledSize(size.scaled(box, Qt::KeepAspectRatio).expandedTo(QSize(1, 1)));
     }
-    if (!isHarmless(reader))
+    // SVG paints pictures from the disk of whoever opens it.
+    if (reader.format().startsWith("svg") || hasTooManyPixels(reader))
         return QPixmap();
     QPixmap picture = QPixmap::fromImageReader(&reader);
     // Some formats tell their size only after reading.

@@ -8,6 +8,7 @@
 #include <QStringList>
 
 class QDateTime;
+class QImageReader;
 class QScreen;
 class QWidget;
 
@@ -32,6 +33,12 @@ bool isWin64();
 QPixmap loadFromData(const QByteArray &bytes, bool applyOrientation = true);
 /** The same, shrunk to fit into max. */
 QPixmap loadFromData(const QByteArray &bytes, QSize max, bool applyOrientation = true);
+
+/**
+ * Whether a picture would unpack to more pixels than a whole class may have on its board; a few bytes can announce
+ * gigabytes. JPG is shrunk while it is read, so there the size to reach counts.
+ */
+bool hasTooManyPixels(const QImageReader &reader);
 
 /** Reports what a board holds when it is cleared, left or sent. */
 void sendTrackBlackBoradItemEvent(int reason, int strokes, int pixels, int validPages, int visibleItems);

@@ -33,9 +33,10 @@ public:
     };
 
     WebServer();
+    ~WebServer() override = default;
 
     /** Without a "/" at the end. */
-    QString address() const;
+    virtual QString address() const;
 
     /** What can be fetched, by path. */
     QHash<QString, QByteArray> files;
@@ -63,4 +64,16 @@ private:
     bool m_isHeld = false;
     QList<Waiting> m_waiting;
     QStringList m_requests;
+};
+
+/** The same by https. All requests of the process trust its certificate, which holds for the loopback address. */
+class SecureWebServer : public WebServer
+{
+public:
+    SecureWebServer();
+
+    QString address() const override;
+
+protected:
+    void incomingConnection(qintptr handle) override;
 };

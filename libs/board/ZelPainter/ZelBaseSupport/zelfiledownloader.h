@@ -1,11 +1,20 @@
 #pragma once
 
-#include <QByteArray>
-#include <QObject>
-#include <QString>
+#include "zelpainterglobal.h"
 
-/** For files under ids of the caller's choosing; it fetches none yet. The view owns the service. */
-class ZelFileDownloader : public QObject
+#include <QByteArray>
+#include <QMap>
+#include <QObject>
+#include <QPixmap>
+#include <QPointer>
+
+class ZelAssistFileDownloader;
+
+/**
+ * Fetches files under ids of the caller's choosing. An id stays taken until its bytes are, also after an error; taking
+ * them earlier ends the download. The view owns the service.
+ */
+class ZELPAINTER_EXPORT ZelFileDownloader : public QObject
 {
     Q_OBJECT
 
@@ -17,7 +26,12 @@ public:
     /** The bytes of a finished download, once. */
     virtual QByteArray downloadedData(QString id);
 
+    static QPixmap pixmapFromData(const QByteArray &bytes, bool autoTransform);
+
 signals:
     void finished(QString id);
     void error(QString id, QString errorString);
+
+private:
+    QMap<QString, QPointer<ZelAssistFileDownloader>> m_downloads;
 };
