@@ -5,6 +5,7 @@
 #include <QFileDialog>
 #include <QGridLayout>
 #include <QImageReader>
+#include <QInputDialog>
 #include <QMenu>
 #include <QMessageBox>
 #include <QStandardPaths>
@@ -61,11 +62,24 @@ void chooseBackground(Painter *board, QWidget *parent)
         board->skinInfoRequested(QJsonObject(), picture, true);
 }
 
+void askForAddress(Painter *board, QWidget *parent)
+{
+    const QString address =
+        QInputDialog::getText(parent, QCoreApplication::translate("PictureButtons", "Picture from an address"),
+                              QCoreApplication::translate("PictureButtons", "Address of the picture:"));
+    if (!address.isEmpty())
+        board->imageRequested(QUrl::fromUserInput(address).toString(QUrl::FullyEncoded));
+}
+
 } // namespace
 
 void addPictureButtons(ButtonBar *bar, Painter *board, const BoardPlace &place, QWidget *parent)
 {
     const auto text = [](const char *source) { return QCoreApplication::translate("PictureButtons", source); };
+    bar->add(PlaceInsertPictures, "pictures", text(QT_TRANSLATE_NOOP("PictureButtons", "Insert pictures")), {}, board,
+             &Painter::showInsertImageDialog);
+    bar->add(PlacePictureAddress, "address", text(QT_TRANSLATE_NOOP("PictureButtons", "Picture from an address")), {},
+             board, [board, parent] { askForAddress(board, parent); });
     bar->add(PlaceScreenshot, "cut", text(QT_TRANSLATE_NOOP("PictureButtons", "Cut out of the screen")), {}, board,
              [board] { board->cutPictureRequested(); });
 

@@ -3,6 +3,7 @@
 #include "ZelBaseSupport/zelmsgbox.h"
 #include "ZelBaseSupport/zelrolemngr.h"
 #include "ZelPainterBase/boardtools.h"
+#include "ZelUtils/zelutils.h"
 #include "interface/zelmix.h"
 #include "multioperate/selectedmanager.h"
 #include "multioperate/zelscenecontrol.h"
@@ -175,7 +176,7 @@ QPixmap ImageHandler::readReduced(const QString &path, QSize max)
         return QPixmap();
     qCInfo(logBoard) << "reopen large image, fileName: " << path << "imageSize: " << size;
     reader.setScaledSize(size.scaled(max, Qt::KeepAspectRatio));
-    return QPixmap::fromImage(reader.read());
+    return ZelUtils::hasTooManyPixels(reader) ? QPixmap() : QPixmap::fromImage(reader.read());
 }
 
 int ImageHandler::insertPixmap(QPixmap &pixmap, ZelXPixmap *&item, int mode, QString url, bool isFullUrl)

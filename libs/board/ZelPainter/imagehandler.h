@@ -3,13 +3,17 @@
 #include "ZelPainterBase/painttypes.h"
 #include "zelpainterglobal.h"
 
+#include <QElapsedTimer>
 #include <QList>
 #include <QObject>
 #include <QPixmap>
+#include <QPointer>
+#include <QQueue>
 #include <QStringList>
 
 #include <vector>
 
+class ZelFileDownloader;
 class ZelGraphicsScene;
 class ZelGraphicsView;
 class ZelXPixmap;
@@ -58,6 +62,8 @@ public:
     bool insertImages(const std::vector<std::pair<QString, QSize>> &images, QList<ZelXShape *> &inserted);
     bool insertRemotePixmap(QSize size, QRectF cell, QList<ZelXShape *> &inserted, QString address, bool isFullUrl);
     void showInsertImageDialog();
+    /** Tells the user which file could not be inserted. */
+    void reportBrokenFile(const QString &path);
 
     /** False, and a warning to the user, when the board can't take a picture of so many pixels. */
     bool checkPixmapCapacity(double pixels);
@@ -90,9 +96,31 @@ private:
     static QPixmap readReduced(const QString &path, QSize max);
     ZelXPixmap *createPicture() const;
     void place(ZelXPixmap *item);
+    void startFileList();
+    void insertNextFile();
+    void endFileList(const QStringList &files);
+    void startNextList();
+    void activateBoard();
+
     void downloadPicture(const QString &url);
+    QByteArray releaseDownload();
+    int insertWithAddress(const QPixmap &picture, const QString &url, bool isThumbnail);
 
     ZelGraphicsScene *m_scene;
     int m_cascadeCount = 0;
     int m_centredCount = 0;
+
+    /** Chosen files. The first list is being worked off. */
+    QQueue<QStringList> m_fileLists;
+    int m_nextFile = 0;
+
+    struct Download
+    {
+        QString id;
+        QString url;
+        int retries = 0;
+        QElapsedTimer clock;
+    };
+    QPointer<ZelFileDownloader> m_downloader;
+    Download m_download;
 };

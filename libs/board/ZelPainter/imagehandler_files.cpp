@@ -1,28 +1,314 @@
-// Lists of pictures and pictures from addresses. They come later: nothing is inserted yet.
+// Lists of pictures, and pictures from addresses.
 
+#include "LinkEngine/model.h"
+#include "ZelBaseSupport/zelfiledownloader.h"
+#include "ZelBaseSupport/zelmsgbox.h"
+#include "ZelBaseSupport/zelxsettings.h"
+#include "ZelUtils/networkaccess.h"
+#include "ZelUtils/zelhttpmanager.h"
+#include "ZelUtils/zeltrack.h"
+#include "ZelUtils/zelutils.h"
 #include "imagehandler.h"
+#include "pixmapprivate.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelpainterlog.h"
+#include "zelx/zelxpixmap.h"
 
-void ImageHandler::downloadPicture(const QString &) {}
+#include <QFileDialog>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QTimer>
+#include <QUuid>
 
-int ImageHandler::insertRichImage(const QPixmap &, const QByteArray &)
+#include <chrono>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+const int mostRetries = 3;
+constexpr auto RetryDelay = 500ms;
+/** A server that keeps silent is not asked again after this time. */
+const qint64 lastRetryMsec = 60000;
+const int mostImages = 6;
+/** Pictures with a side as short as this keep their size in the grid. */
+const int shortSide = 40;
+
+/** The visible part of the board, divided among so many pictures. */
+QVector<QRectF> gridCells(const QRectF &area, int count)
 {
-    return NoPicture;
+    const int columns = count <= 3 ? count : count == 4 ? 2 : 3;
+    const QSizeF size(area.width() / columns, area.height() / (count <= 3 ? 1 : 2));
+    QVector<QRectF> cells;
+    for (int i = 0; i < count; ++i)
+        cells.append(QRectF(area.topLeft() + QPointF(i % columns * size.width(), i / columns * size.height()), size));
+    return cells;
 }
 
-bool ImageHandler::insertImages(const std::vector<std::pair<QString, QSize>> &, QList<ZelXShape *> &)
+} // namespace
+
+// Files
+
+void ImageHandler::showInsertImageDialog()
 {
+    ZelGraphicsView *view = this->view();
+    if (!view || isForbiddenInClass() || !m_scene->getHasAuthority() || isOverPixelLimit(0))
+        return;
+    auto *dialog = new QFileDialog(view, QStringLiteral("Open File"), m_scene->getRecentPath(),
+                                   qtTrId("ID_ZelPainter_ImageFormat"));
+    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    dialog->setFileMode(QFileDialog::ExistingFiles);
+    connect(dialog, &QFileDialog::filesSelected, this, [this](const QStringList &files) {
+        // The right to draw may have gone while the user was choosing.
+        if (m_scene->getHasAuthority())
+            onOpenImageFiles(files);
+    });
+    dialog->open();
+}
+
+void ImageHandler::onOpenImageFiles(QStringList fileList)
+{
+    m_fileLists.enqueue(fileList);
+    if (m_fileLists.size() == 1)
+        QMetaObject::invokeMethod(this, &ImageHandler::startFileList, Qt::QueuedConnection);
+}
+
+void ImageHandler::startFileList()
+{
+    m_cascadeCount = 0;
+    m_nextFile = 0;
+    const QStringList &files = m_fileLists.head();
+    if (files.isEmpty()) {
+        startNextList();
+        return;
+    }
+    m_scene->clearSelectionZelx();
+    const int folderLength = files.first().lastIndexOf(QLatin1Char('/')) + 1;
+    ZelGraphicsView *view = this->view();
+    if (folderLength > 0 && view && view->getSettings())
+        view->getSettings()->setUploadFilesPath(files.first().left(folderLength));
+    insertNextFile();
+}
+
+/** One picture at a time: a whole class could not draw while the board reads twenty. */
+void ImageHandler::insertNextFile()
+{
+    const QStringList files = m_fileLists.head();
+    if (m_nextFile >= files.size()) {
+        endFileList(files);
+        return;
+    }
+    const QString path = files.at(m_nextFile++);
+    const QPointer<ImageHandler> self(this);
+    const int result = insertImageFile(path, false);
+    if (self && result == NoPicture)
+        reportBrokenFile(path);
+    if (!self)
+        return;
+    if (result == TooManyPixels) {
+        activateBoard();
+        m_nextFile = files.size();
+    }
+    QTimer::singleShot(0, this, &ImageHandler::insertNextFile);
+}
+
+void ImageHandler::reportBrokenFile(const QString &path)
+{
+    const QPointer<ImageHandler> self(this);
+    ZelMsgBox::showInformation(m_scene->getParentWidget(), QFileInfo(path).fileName());
+    if (self)
+        activateBoard();
+}
+
+void ImageHandler::endFileList(const QStringList &files)
+{
+    QStringList names;
+    for (const QString &file : files)
+        names.append(QFileInfo(file).fileName());
+    QMap<QString, QVariant> params;
+    if (const QPointer<Model> model = Model::getInstance())
+        model->getCommonTrackParams(params);
+    params.insert(QStringLiteral("file_name"), names.join(QLatin1Char(',')));
+    params.insert(QStringLiteral("file_num"), files.size());
+    params.insert(QStringLiteral("file_type"), QStringLiteral("图片"));
+    ZelTrack::instance()->track(QStringLiteral("OpenLocalFiles"), params);
+
+    const QPointer<ImageHandler> self(this);
+    emit cutPictureFinished();
+    if (self)
+        startNextList();
+}
+
+void ImageHandler::startNextList()
+{
+    m_fileLists.dequeue();
+    if (!m_fileLists.isEmpty())
+        QMetaObject::invokeMethod(this, &ImageHandler::startFileList, Qt::QueuedConnection);
+}
+
+void ImageHandler::activateBoard()
+{
+    if (ZelGraphicsView *view = this->view())
+        view->activateWindow();
+}
+
+// One picture from an address
+
+void ImageHandler::downloadPicture(const QString &url)
+{
+    ZelGraphicsView *view = this->view();
+    releaseDownload();
+    m_downloader = view ? view->getFileDownloader() : nullptr;
+    if (!m_downloader)
+        return;
+    m_download = {QUuid::createUuid().toString(), url, 0, {}};
+    m_download.clock.start();
+    connect(m_downloader, &ZelFileDownloader::finished, this, &ImageHandler::onDownloadImageFinished,
+            Qt::UniqueConnection);
+    connect(m_downloader, &ZelFileDownloader::error, this, &ImageHandler::onDownloadImageError, Qt::UniqueConnection);
+    m_downloader->download(m_download.id, url);
+}
+
+/** The service keeps a download until its bytes are taken. */
+QByteArray ImageHandler::releaseDownload()
+{
+    return m_downloader ? m_downloader->downloadedData(m_download.id) : QByteArray();
+}
+
+void ImageHandler::onDownloadImageFinished(QString id)
+{
+    if (id != m_download.id)
+        return;
+    const QByteArray bytes = releaseDownload();
+    m_download = {};
+    ZelGraphicsView *view = this->view();
+    QPixmap pixmap = ZelUtils::loadFromData(bytes, view ? view->getMaxPixmapSize() : QSize());
+    const QPointer<ImageHandler> self(this);
+    ZelXPixmap *item = nullptr;
+    if (!pixmap.isNull())
+        insertPixmap(pixmap, item, 0, QLatin1String(""), true);
+    if (self)
+        emit cutPictureFinished();
+}
+
+void ImageHandler::onDownloadImageError(QString id, QString errorString)
+{
+    qCWarning(logBoard) << "fail to download image, " << id << errorString;
+    if (id != m_download.id)
+        return;
+    releaseDownload();
+    if (m_download.retries < mostRetries && m_download.clock.elapsed() < lastRetryMsec) {
+        QTimer::singleShot(RetryDelay, this, [this, id] {
+            if (id != m_download.id || !m_downloader)
+                return;
+            ++m_download.retries;
+            m_downloader->download(id, m_download.url);
+        });
+        return;
+    }
+    qCCritical(logBoard) << "[Sentry]"
+                         << "downloader image error :" << NetworkAccess::loggable(QUrl(m_download.url)) << id
+                         << errorString;
+    m_download = {};
+    const QPointer<ImageHandler> self(this);
+    if (view() && view()->getMsgBoxMngr())
+        view()->getMsgBoxMngr()->showFileEncounteredProblem(m_scene->getParentWidget());
+    if (!self)
+        return;
+    activateBoard();
+    emit cutPictureFinished();
+}
+
+// A picture out of a web page or a chat
+
+int ImageHandler::insertRichImage(const QPixmap &picture, const QByteArray &json)
+{
+    const QJsonObject source = QJsonDocument::fromJson(json).object();
+    const bool isThumbnail = source.value("isThumbnail").toVariant().toBool();
+    const QString url = source.value("url").toString();
+    if (!url.isEmpty())
+        return insertWithAddress(picture, url, isThumbnail);
+
+    // The ids have 64 bits.
+    const qint64 fileId = source.value("fileId").toVariant().toLongLong();
+    const qint64 shareUid = source.value("shareUid").toVariant().toLongLong();
+    const auto pod = std::make_shared<CommonPostParamPod>(0, this, false, false);
+    const auto insert = [this, picture, isThumbnail](const QString &path) {
+        insertWithAddress(picture, path, isThumbnail);
+    };
+    const int from = source.value("from").toInt(-1);
+    if (from == 1) {
+        const auto parse = [insert](const std::shared_ptr<ResponsePod> &reply) {
+            ZelHttpResponseParser::parseRequestSharedFileDetailZelxPainter(reply, insert);
+        };
+        ZelHttpManager::requestSharedFileDetail(fileId, shareUid, 0, parse, pod);
+    } else if (from == 2) {
+        const auto parse = [insert](const std::shared_ptr<ResponsePod> &reply) {
+            ZelHttpResponseParser::parseTransFileDetailZelxPainter(reply, insert);
+        };
+        ZelHttpManager::requestTransFileDetail(fileId, shareUid, false, 0, 0, false, 0, parse, pod);
+    }
+    return Inserted;
+}
+
+/** Without an address the picture is all there is. A thumbnail gives way to what lies there. */
+int ImageHandler::insertWithAddress(const QPixmap &picture, const QString &url, bool isThumbnail)
+{
+    if (!m_scene)
+        return Refused;
+    m_scene->clearSelectionZelx();
+    const QPointer<ImageHandler> self(this);
+    QPixmap pixmap = picture;
+    ZelXPixmap *item = nullptr;
+    const int result = insertPixmap(pixmap, item, 0, url, url.isEmpty());
+    if (self && isThumbnail && result == Inserted && !url.isEmpty())
+        item->downloadPixmapFromCos();
+    return result;
+}
+
+// Several addresses at once
+
+bool ImageHandler::insertImages(const std::vector<std::pair<QString, QSize>> &images, QList<ZelXShape *> &inserted)
+{
+    ZelGraphicsView *view = this->view();
+    if (!view || images.empty() || isHomeworkFull() || isForbiddenInClass())
+        return false;
+    const int count = std::min(mostImages, int(images.size()));
+    const QVector<QRectF> cells = gridCells(view->getVisibleSceneRect(), count);
+    double pixels = 0;
+    for (int i = 0; i < count; ++i) {
+        const auto &[address, size] = images.at(size_t(i));
+        if (size.isEmpty())
+            continue;
+        pixels += double(size.width()) * size.height();
+        if (!checkPixmapCapacity(pixels))
+            return false;
+        insertRemotePixmap(size, cells.at(i), inserted, address, true);
+    }
     return false;
 }
 
-bool ImageHandler::insertRemotePixmap(QSize, QRectF, QList<ZelXShape *> &, QString, bool)
+bool ImageHandler::insertRemotePixmap(QSize size, QRectF cell, QList<ZelXShape *> &inserted, QString address,
+                                      bool isFullUrl)
 {
+    ZelGraphicsView *view = this->view();
+    if (!view)
+        return false;
+    const QSizeF room(int(cell.width()), int(cell.height()));
+    double scale = 1.0;
+    if (size.height() > shortSide && size.width() > shortSide)
+        scale = std::min({1.0, room.width() / size.width(), room.height() / size.height()});
+    const QSize shown(int(size.width() * scale), int(size.height() * scale));
+    ZelXPixmap *item = shown.isEmpty() ? nullptr : createPicture();
+    if (!item)
+        return false;
+    item->setRemotePixmap(size, cell.center() - QPointF(shown.width(), shown.height()) / 2, scale,
+                          QStringLiteral("https://") + address, isFullUrl);
+    item->getPixmapPrivate()->setSelectAfterDownload(true);
+    item->bringToTop();
+    inserted.append(item);
+    item->sendShape(false);
+    view->setFocus();
     return false;
 }
-
-void ImageHandler::showInsertImageDialog() {}
-
-void ImageHandler::onDownloadImageFinished(QString) {}
-
-void ImageHandler::onDownloadImageError(QString, QString) {}
-
-void ImageHandler::onOpenImageFiles(QStringList) {}

@@ -224,6 +224,8 @@ void ZelGraphicsView::slotSwitchSelectAndViewMode()
 /** What was pasted is selected, ready to be moved. */
 void ZelGraphicsView::onFinishPaste()
 {
+    if (isPointerDown())
+        return; // or the stroke under it would end
     const BoardToolBase select(ZelPainterBase::ModeSelect);
     setBoardToolNew(&select);
 }

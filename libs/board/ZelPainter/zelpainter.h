@@ -129,11 +129,20 @@ protected:
     bool filterImage(const QString &path, QString &suffix);
     void timerEvent(QTimerEvent *event) override;
 
+    // Drops (zelpainter_drops.cpp)
+    void dragEnterEvent(QDragEnterEvent *event) override;
+    void dragMoveEvent(QDragMoveEvent *event) override;
+    void dragLeaveEvent(QDragLeaveEvent *event) override;
+    void dropEvent(QDropEvent *event) override;
+    void showDragFrame(bool accept, const QString &tips);
+
 private:
     double pageStep();
     void turnLines(double pages);
     ZelXDataMgr *getDataMgr() const;
     ImageHandler *pictures() const;
+    static bool isPictureSuffix(const QString &suffix);
+    static bool isDroppable(const QUrl &url);
     static void endInsertion(const QPointer<ZelPainter> &board, bool emitSignal);
     bool openBoardFile(const QString &path, bool askReplace);
     void refuseFile(bool isTooLarge, const QMap<QString, QVariant> &params);

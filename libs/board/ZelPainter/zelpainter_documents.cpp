@@ -176,8 +176,9 @@ void ZelPainter::openFile(QString path, bool askReplace)
 
     QString realSuffix;
     if (pictureSuffixes.contains(suffix) || (suffix != QLatin1String("wbt") && filterImage(path, realSuffix))) {
-        if (ImageHandler *pictures = getScene() ? getScene()->getImageHandler() : nullptr)
-            pictures->insertImageFile(path, true);
+        const QPointer<ImageHandler> handler = pictures();
+        if (handler && handler->insertImageFile(path, true) == ImageHandler::NoPicture && handler)
+            handler->reportBrokenFile(path);
         params.insert(QStringLiteral("file_num"), 1);
     } else if (suffix == boardSuffix) {
         if (!openBoardFile(path, askReplace))
@@ -259,6 +260,11 @@ void ZelPainter::offerDesktopSharing(bool isTooLarge, QMap<QString, QVariant> pa
         emit openDesktopSharing();
     params.insert(QStringLiteral("is_share"), isAccepted);
     trackOpening(params);
+}
+
+bool ZelPainter::isPictureSuffix(const QString &suffix)
+{
+    return pictureSuffixes.contains(suffix);
 }
 
 bool ZelPainter::filterImage(const QString &path, QString &suffix)

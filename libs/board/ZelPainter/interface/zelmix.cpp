@@ -2,6 +2,8 @@
 
 #include "zelpainterlog.h"
 
+#include "ZelUtils/zelutils.h"
+
 #include <QDebug>
 #include <QFile>
 #include <QImageReader>
@@ -59,7 +61,7 @@ QPixmap ZelMix::loadFromPath(const QString &path, QSize max)
             const QSize scaled(width, qMax(1, int(width * (double(shown.height()) / shown.width()))));
             reader.setScaledSize(onItsSide ? scaled.transposed() : scaled);
         }
-        return QPixmap::fromImageReader(&reader);
+        return ZelUtils::hasTooManyPixels(reader) ? QPixmap() : QPixmap::fromImageReader(&reader);
     }
 
     const QPixmap pixmap = loadPixmap(path);
@@ -76,7 +78,7 @@ QPixmap ZelMix::loadPixmap(const QString &path)
         QImageReader reader(path);
         reader.setDecideFormatFromContent(byContent);
         reader.setAutoTransform(true);
-        return QPixmap::fromImageReader(&reader);
+        return ZelUtils::hasTooManyPixels(reader) ? QPixmap() : QPixmap::fromImageReader(&reader);
     };
     const QPixmap pixmap = load(false);
     return pixmap.isNull() ? load(true) : pixmap;

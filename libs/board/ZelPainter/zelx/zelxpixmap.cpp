@@ -97,7 +97,7 @@ void ZelXPixmap::setRemotePixmap(QSize size, QPointF position, double scale, con
     m_kind = KindPicture;
     setUrl(url, isFullUrl);
     setBox(QRectF(position, QSizeF(size) * scale));
-    downloadPixmapFromCos();
+    fetchPicture();
 }
 
 void ZelXPixmap::setCutPixmap(const QPixmap &pixmap, QSize size, QPointF position)
@@ -134,7 +134,7 @@ ZelXShape *ZelXPixmap::clone()
     copy->m_encoding = m_encoding;
     copy->m_restingSize = m_restingSize;
     copy->updateGeometry();
-    copy->downloadPixmapFromCos();
+    copy->fetchPicture();
     return copy;
 }
 

@@ -57,6 +57,8 @@ public:
     // The cloud storage
     /** The full address of the picture, empty when it has none. */
     QString getPixmapUrl() const;
+    /** Takes what lies at the address in place of what is shown. */
+    void downloadPixmapFromCos();
     /** Ends in uploadFinish. With resend the other boards are told of the address then. */
     void startUpload(bool resend);
     /** While it is false, the other boards wait for the rest of the picture's records. */
@@ -170,7 +172,7 @@ private:
     void uploadWith(const CosTempTokenKey &key, const QByteArray &bytes);
     void finishUpload(const QString &url);
     void sendRest();
-    void downloadPixmapFromCos();
+    void fetchPicture();
     void fetch(const QString &address);
     void onFinishDownload();
     void onDownloadError();

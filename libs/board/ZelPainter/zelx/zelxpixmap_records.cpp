@@ -130,7 +130,7 @@ void ZelXPixmap::readPayload(QDataStream &stream, const TransMatrix &m, const Re
     if (isUsableBox(box))
         setBox(box);
     m_drawFinished = true;
-    downloadPixmapFromCos();
+    fetchPicture();
 }
 
 void ZelXPixmap::deserialize(QDataStream &stream)
@@ -186,7 +186,7 @@ void ZelXPixmap::decodeDrawFields(QDataStream &stream, ZelXTabletPoint &first)
     } else if (mode == DataUrl) {
         showBytes(appendix);
         setUrlJson(data);
-        downloadPixmapFromCos();
+        fetchPicture();
     } else if (mode == DataImage) {
         showBytes(data.isEmpty() ? appendix : data);
     }
@@ -217,6 +217,6 @@ void ZelXPixmap::decodeDrawing(QDataStream &stream)
     } else if (mode == DataUrl) {
         m_kind = KindPicture;
         setUrlJson(data);
-        downloadPixmapFromCos();
+        fetchPicture();
     }
 }

@@ -124,8 +124,14 @@ void ZelXPixmap::sendRest()
 
 // Downloads
 
-/** Fetches the picture unless it is here or on its way. */
 void ZelXPixmap::downloadPixmapFromCos()
+{
+    m_shownUrl.clear();
+    fetchPicture();
+}
+
+/** Unless the picture is here or on its way. */
+void ZelXPixmap::fetchPicture()
 {
     const QString address = getPixmapUrl();
     if (address.isEmpty() || address == m_shownUrl || address == m_requestedUrl || !m_scene)

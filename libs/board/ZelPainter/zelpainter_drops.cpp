@@ -1,0 +1,120 @@
+// What is dragged onto the board: files, pictures out of a browser, previews of files in the cloud.
+
+#include "LinkEngine/commandsingleusersettings.h"
+#include "LinkEngine/model.h"
+#include "ZelUtils/networkaccess.h"
+#include "ZelUtils/zeltrack.h"
+#include "ZelWidgets/dragframe.h"
+#include "imagehandler.h"
+#include "zelgraphicsscene.h"
+#include "zelpainter.h"
+#include "zelpainterlog.h"
+
+#include <QDragEnterEvent>
+#include <QFileInfo>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QMimeData>
+
+namespace {
+
+const QString richImageFormat = QStringLiteral("Zel_RichImage_Format");
+
+/** Only people who may put something on the board can drop it there. */
+bool mayDrop()
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (!model)
+        return false;
+    if (model->isTeacherLike(0) || model->isGroupLeader(0))
+        return true;
+    return model->isStudentOrPublicStudent(0) && CommandSingleUserSettings(Model::getLocalUserId()).isAuthorized();
+}
+
+bool isThumbnail(const QMimeData *data)
+{
+    const QJsonObject source = QJsonDocument::fromJson(data->data(richImageFormat)).object();
+    return source.value("isThumbnail").toVariant().toBool();
+}
+
+} // namespace
+
+/** A browser gives the address of the picture. Other addresses lead to pages, which no board can show. */
+bool ZelPainter::isDroppable(const QUrl &url)
+{
+    return url.isLocalFile() ||
+           (NetworkAccess::isWebAddress(url) && isPictureSuffix(QFileInfo(url.path()).suffix().toLower()));
+}
+
+void ZelPainter::dragEnterEvent(QDragEnterEvent *event)
+{
+    qCInfo(logBoard) << "dragEnterEvent";
+    event->ignore();
+    const QList<QUrl> urls = event->mimeData()->urls();
+    const bool isSmall = getBoardType() == BoardSmall;
+    if (!mayDrop() || urls.isEmpty() || !std::all_of(urls.begin(), urls.end(), &ZelPainter::isDroppable))
+        return;
+
+    if (urls.size() > 1) {
+        event->acceptProposedAction();
+        showDragFrame(false, isSmall ? qtTrId("ID_Zelpainter_File_OnlySupportDraggingSingleFileIntoSmallBlackBoard")
+                                     : qtTrId("ID_Zelpainter_File_OnlySupportDraggingSingleFileIntoClassroom"));
+        return;
+    }
+    if (isSmall ? !isPictureSuffix(QFileInfo(urls.first().path()).suffix()) : getBoardType() != BoardClassroom)
+        return;
+    // The file stays where it is: a move would let the file manager delete it.
+    event->setDropAction(Qt::CopyAction);
+    event->accept();
+    showDragFrame(true, isSmall ? qtTrId("ID_Zelpainter_File_DragToSmallBlackBoard")
+                                : qtTrId("ID_Zelpainter_File_DragIntoClassroom"));
+}
+
+/** What was accepted when the drag came in holds for all its moves; the scene would refuse it. */
+void ZelPainter::dragMoveEvent(QDragMoveEvent *) {}
+
+void ZelPainter::dragLeaveEvent(QDragLeaveEvent *)
+{
+    qCInfo(logBoard) << "dragLeaveEvent";
+    DragFrame::getInstance()->hide();
+}
+
+void ZelPainter::showDragFrame(bool accept, const QString &tips)
+{
+    qCInfo(logBoard) << "bAccept:" << accept << "tips:" << tips;
+    DragFrame::getInstance()->showDragFrame(accept, tips, this);
+}
+
+void ZelPainter::dropEvent(QDropEvent *event)
+{
+    DragFrame::getInstance()->hide();
+    update();
+    event->ignore();
+    const QList<QUrl> urls = event->mimeData()->urls();
+    if (!mayDrop() || urls.size() != 1 || !isDroppable(urls.first()))
+        return;
+    qCInfo(logBoard) << "dropEvent";
+    event->setDropAction(Qt::CopyAction);
+    event->accept();
+    ZelTrack::instance()->setOpenLocalFileForwardPage(QStringLiteral("拖拽"));
+
+    const QUrl url = urls.first();
+    std::function<void()> open = [this, url] { openFile(url.toLocalFile(), true); };
+    if (isThumbnail(event->mimeData())) {
+        const QPixmap preview(url.toLocalFile());
+        const QByteArray source = event->mimeData()->data(richImageFormat);
+        open = [this, preview, source] {
+            if (!preview.isNull() && pictures())
+                pictures()->insertRichImage(preview, source);
+        };
+    } else if (!url.isLocalFile()) {
+        open = [this, url] { imageRequested(url.toString(QUrl::FullyEncoded)); };
+    }
+    // Whoever the file came from waits until this event is over, and opening it may ask the user something.
+    const auto openHere = [this, open] {
+        activateWindow();
+        setFocus();
+        open();
+    };
+    QMetaObject::invokeMethod(this, openHere, Qt::QueuedConnection);
+}

@@ -1,0 +1,194 @@
+#include "ZelBaseSupport/zelfiledownloader.h"
+#include "boardtest.h"
+#include "boxanswer.h"
+#include "imagehandler.h"
+#include "webserver.h"
+#include "zelgraphicsscene.h"
+#include "zelpainter.h"
+#include "zelx/zelxpixmap.h"
+
+#include <QApplication>
+#include <QBuffer>
+#include <QMessageBox>
+#include <QTemporaryDir>
+#include <QTimer>
+
+/** Pictures from lists of files and from addresses. */
+class PictureFilesTest : public QObject
+{
+    Q_OBJECT
+
+    static QByteArray png(QSize size)
+    {
+        QImage image(size, QImage::Format_RGB32);
+        image.fill(Qt::red);
+        QByteArray bytes;
+        QBuffer buffer(&bytes);
+        image.save(&buffer, "PNG");
+        return bytes;
+    }
+
+    QString file(const QString &name, const QByteArray &content)
+    {
+        QFile out(m_folder.filePath(name));
+        out.open(QIODevice::WriteOnly);
+        out.write(content);
+        return out.fileName();
+    }
+
+    static QList<QSize> sizes(const ZelGraphicsScene *scene)
+    {
+        QList<QSize> found;
+        for (ZelXShape *shape : scene->getAllShapes()) {
+            if (auto *picture = dynamic_cast<ZelXPixmap *>(shape))
+                found.append(picture->pixmap().size());
+        }
+        return found;
+    }
+
+    QTemporaryDir m_folder;
+
+private slots:
+    void listsComeOneByOne()
+    {
+        const QStringList first{file("a.png", png({60, 40})), file("broken.png", "no picture"),
+                                file("b.png", png({50, 30}))};
+        const QStringList second{file("c.png", png({40, 20}))};
+        const ShownBoard board;
+        QSignalSpy finished(board.get(), &ZelPainter::cutPictureFinished);
+        QStringList messages;
+        QTimer closer;
+        connect(&closer, &QTimer::timeout, this, [&messages] {
+            if (auto *box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget())) {
+                messages.append(box->text());
+                box->close();
+            }
+        });
+        closer.start(5);
+        board->onOpenImageFiles(first);
+        board->onOpenImageFiles(second);
+        QCOMPARE(board->getScene()->getAllShapes().size(), 0);
+        QTRY_COMPARE(finished.size(), 2);
+        QCOMPARE(messages, QStringList("broken.png"));
+        QCOMPARE(sizes(board->getScene()), QList<QSize>({{60, 40}, {50, 30}, {40, 20}}));
+        QCOMPARE(board->getScene()->getAllShapes().at(1)->getX(), 40.0);
+        QCOMPARE(board->getScene()->getAllShapes().at(2)->getX(), 0.0);
+        QCOMPARE(board->getRecentPath(), m_folder.path() + '/');
+        board->slotUndo();
+        QCOMPARE(sizes(board->getScene()).size(), 2);
+    }
+
+    void boardMayCloseUnderAMessage()
+    {
+        auto board = std::make_unique<ShownBoard>();
+        (*board)->onOpenImageFiles({file("broken.png", "no picture"), file("a.png", png({60, 40}))});
+        QTimer closer;
+        connect(&closer, &QTimer::timeout, this, [&board] {
+            if (QWidget *box = QApplication::activeModalWidget()) {
+                board.reset();
+                box->close();
+            }
+        });
+        closer.start(5);
+        QTRY_VERIFY(!board);
+        QTest::qWait(20);
+    }
+
+    void addressesAreTriedFourTimes_data()
+    {
+        QTest::addColumn<QString>("path");
+        QTest::addColumn<int>("failures");
+        QTest::addColumn<bool>("isInserted");
+        QTest::addColumn<bool>("isReported");
+        QTest::newRow("good") << "/a.png" << 0 << true << false;
+        QTest::newRow("fails once") << "/a.png" << 1 << true << false;
+        QTest::newRow("fails always") << "/a.png" << 9 << false << true;
+        QTest::newRow("no picture") << "/page" << 0 << false << false;
+        QTest::newRow("SVG with a local file") << "/trap.svg" << 0 << false << false;
+    }
+    void addressesAreTriedFourTimes()
+    {
+        QFETCH(QString, path);
+        QFETCH(int, failures);
+        QFETCH(bool, isInserted);
+        QFETCH(bool, isReported);
+        WebServer server;
+        const QString local = file("secret.png", png({30, 30}));
+        server.files = {
+            {"/a.png", png({60, 40})},
+            {"/page", "<html></html>"},
+            {"/trap.svg", QString("<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink' "
+                                  "width='30' height='30'><image xlink:href='%1' width='30' height='30'/></svg>")
+                              .arg(local)
+                              .toUtf8()}};
+        server.onRequest = [&failures](const WebServer::Request &, WebServer::Reply &reply) {
+            if (failures-- > 0)
+                reply.status = 503;
+        };
+        const ShownBoard board;
+        QSignalSpy finished(board.get(), &ZelPainter::cutPictureFinished);
+        int boxes = 0;
+        whenBoxOpens([&boxes](ZelMessageBox *box) {
+            ++boxes;
+            box->close();
+        });
+        QVERIFY(!board->imageRequested(server.address() + path));
+        QTRY_COMPARE(finished.size(), 1);
+        QCOMPARE(sizes(board->getScene()).size(), int(isInserted));
+        QCOMPARE(boxes, int(isReported));
+        if (isReported)
+            QCOMPARE(server.requests().size(), 4);
+    }
+
+    void newAddressTakesThePlaceOfTheOldOne()
+    {
+        WebServer server;
+        server.files = {{"/old.png", png({60, 40})}, {"/new.png", png({50, 30})}};
+        server.setHeld(true);
+        const ShownBoard board;
+        QSignalSpy finished(board.get(), &ZelPainter::cutPictureFinished);
+        board->imageRequested(server.address() + "/old.png");
+        QTRY_COMPARE(server.requests().size(), 1);
+        board->imageRequested(server.address() + "/new.png");
+        server.setHeld(false);
+        QTRY_COMPARE(finished.size(), 1);
+        QTest::qWait(50);
+        QCOMPARE(sizes(board->getScene()), QList<QSize>({{50, 30}}));
+        QCOMPARE(board->getFileDownloader()->findChildren<QObject *>().size(), 0);
+    }
+
+    void addressesShareTheVisibleBoard()
+    {
+        SecureWebServer server;
+        TestBoard a(1, 7), b(2, 8);
+        TestChannel channel;
+        channel.join(a);
+        channel.join(b);
+        const QString host = QString(server.address()).remove("https://");
+        std::vector<std::pair<QString, QSize>> images;
+        for (int i = 0; i < 7; ++i) {
+            const QSize size(100 + i, i == 2 ? 0 : 50);
+            const QString path = QStringLiteral("/%1.png").arg(i);
+            server.files.insert(path, png(size.expandedTo({1, 1})));
+            images.emplace_back(host + path, size);
+        }
+        QList<ZelXShape *> inserted;
+        a.scene()->getImageHandler()->insertImages(images, inserted);
+        QCOMPARE(inserted.size(), 5); // the third has no area, the seventh no cell
+        const QRectF visible = a.view()->getVisibleSceneRect();
+        QCOMPARE(inserted.first()->getSceneRect().center().toPoint(),
+                 QPointF(visible.width() / 6, visible.height() / 4).toPoint());
+        QCOMPARE(inserted.last()->getSceneRect().center().toPoint(),
+                 QPointF(visible.width() * 5 / 6, visible.height() * 3 / 4).toPoint());
+        const auto isWhole = [&channel](const TestBoard &board) {
+            channel.deliverAll();
+            const QList<QSize> found = sizes(board.scene());
+            return found.size() == 5 && found.first().width() == 100 && found.last().width() == 105;
+        };
+        QTRY_VERIFY(isWhole(a));
+        QTRY_VERIFY(isWhole(b));
+    }
+};
+
+QTEST_MAIN(PictureFilesTest)
+#include "tst_picturefiles.moc"
