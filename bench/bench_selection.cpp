@@ -16,6 +16,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <vector>
 
 namespace {
 
@@ -139,9 +140,13 @@ BENCHMARK(rubberBandStep)->Iterations(1)->Unit(benchmark::kMillisecond);
 void selectAll(benchmark::State &state)
 {
     FullBoard board;
+    // 500 items would stay in the caches from one run to the next, 5000 don't.
+    std::vector<char> other(64 << 20);
     const QList<ZelXShape *> all = board.scene()->getAllShapes();
     const auto secondsToSelect = [&](int count) {
         board.control()->clearSelectedItems();
+        for (size_t i = 0; i < other.size(); i += 64)
+            benchmark::DoNotOptimize(++other[i]);
         return secondsFor([&] {
             board.control()->setSelectedData(all.mid(0, count), true);
             QCoreApplication::sendPostedEvents(board.control(), QEvent::MetaCall);
