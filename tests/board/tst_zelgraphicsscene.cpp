@@ -46,14 +46,14 @@ private slots:
         TestBoard board;
         ZelGraphicsScene *scene = board.scene();
         ZelXShape *line = board.draw({{100, 100}, {200, 200}}, ShapeLine);
-        const std::unique_ptr<ZelXShape> group(ZelXShape::createShape(ShapeGroup, scene));
-        scene->userAddShape(group.get(), true);
+        ZelXShape *group = ZelXShape::createShape(ShapeGroup, scene);
+        scene->userAddShape(group, true);
         QCOMPARE(scene->getShapeCountZelx(), 1);
-        QCOMPARE(scene->getAllShapes(), QList<ZelXShape *>({line, group.get()}));
+        QCOMPARE(scene->getAllShapes(), QList<ZelXShape *>({line, group}));
         QVERIFY(!scene->findShape(group->getItemId()));
-        QCOMPARE(scene->userFindShape(group->getItemId()), group.get());
-        scene->userRemoveShape(group.get(), true);
-        QVERIFY(!scene->existInScene(group.get()));
+        QCOMPARE(scene->userFindShape(group->getItemId()), group);
+        scene->userRemoveShape(group, true);
+        QVERIFY(!scene->existInScene(group));
     }
 
     void coordinatesFollowTheSceneSize()

@@ -138,7 +138,7 @@ ZelXShape *ZelGraphicsScene::userFindShape(const ZelXUuid &id) const
 {
     if (ZelXShape *shape = m_shapes.value(id))
         return shape;
-    if (ZelXShapeGroup *group = m_groups.value(id))
+    if (ZelXShapeGroup *group = m_groups.value(id, m_removedGroups.value(id)))
         return group;
     return dynamic_cast<ZelXShape *>(m_removedShapes.value(id));
 }
@@ -155,7 +155,7 @@ bool ZelGraphicsScene::containShape(const ZelXShape *shape) const
 
 bool ZelGraphicsScene::isOnBoard(const ZelXShape *shape) const
 {
-    return shape && m_shapes.value(shape->getItemId()) == shape;
+    return shape && (m_shapes.value(shape->getItemId()) == shape || m_groups.value(shape->getItemId()) == shape);
 }
 
 bool ZelGraphicsScene::existInScene(const ZelXShape *shape) const
@@ -196,6 +196,11 @@ void ZelGraphicsScene::clearRemovedShapeCache()
             object->deleteLater();
     }
     m_displacedItems.clear();
+    for (ZelXShapeGroup *group : qAsConst(m_removedGroups)) {
+        group->markReleased();
+        group->deleteLater();
+    }
+    m_removedGroups.clear();
 }
 
 QList<ZelXShape *> ZelGraphicsScene::getAllShapes() const
@@ -273,6 +278,7 @@ void ZelGraphicsScene::addShapeGroupItem(ZelXShape *shape)
         return;
     updateZValueRange(shape->getZValue());
     m_groups.insert(shape->getItemId(), group);
+    m_removedGroups.remove(shape->getItemId());
 }
 
 void ZelGraphicsScene::removeShapeGroupItem(ZelXShape *shape)
@@ -281,7 +287,8 @@ void ZelGraphicsScene::removeShapeGroupItem(ZelXShape *shape)
         return;
     if (m_dataMgr)
         m_dataMgr->removeShape(shape);
-    m_groups.remove(shape->getItemId());
+    if (ZelXShapeGroup *group = m_groups.take(shape->getItemId()))
+        m_removedGroups.insert(shape->getItemId(), group);
 }
 
 ZelXShapeGroup *ZelGraphicsScene::getShapeGroupData(const ZelXUuid &id) const

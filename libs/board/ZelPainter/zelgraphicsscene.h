@@ -195,7 +195,7 @@ public:
     void addCommand(Board::CommandHeader *command);
     /** Each step of a stroke. Until the gesture is confirmed as drawing, other boards see nothing of it. */
     void addCommandDraw(Board::CommandDraw *command, bool confirmed);
-    void addShapeLibCommand(Board::CommandHeader *command);
+    void addShapeLibCommand(Board::CommandHeader *command, const QByteArray &record);
     Board::CommandHeader *sendZelXShape(ZelXShape *shape, bool pretest);
     void deletePretestCmd(const QString &key);
     Board::CommandHeader *getPretestCmd(const QString &key) const;
@@ -383,6 +383,8 @@ private:
     ItemRuns m_itemRuns{this};
     QMap<ZelXUuid, ZelXShape *> m_shapes;
     QMap<ZelXUuid, ZelXShapeGroup *> m_groups;
+    /** Taken off the board; a step may bring them back. */
+    QMap<ZelXUuid, ZelXShapeGroup *> m_removedGroups;
     /** Off the board, alive for undo and for late records. */
     QMap<ZelXUuid, QGraphicsItem *> m_removedShapes;
     /** Off the board like these, but another object has taken over the id. */

@@ -77,10 +77,10 @@ void ZelGraphicsScene::hideTentative(const TentativeStroke &stroke)
         removeItem(item);
 }
 
-void ZelGraphicsScene::addShapeLibCommand(Board::CommandHeader *command)
+void ZelGraphicsScene::addShapeLibCommand(Board::CommandHeader *command, const QByteArray &record)
 {
     if (m_snapshot)
-        m_snapshot->addShapeLibCommand(command);
+        m_snapshot->addShapeLibCommand(command, record);
 }
 
 Board::CommandHeader *ZelGraphicsScene::sendZelXShape(ZelXShape *shape, bool pretest)

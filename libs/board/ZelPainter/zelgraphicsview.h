@@ -48,9 +48,11 @@ class ZelXDataMgr;
 class ZelXGesturePoint;
 class ZelXSettings;
 class ZelXShape;
+class ZelXShapeGroup;
 class ZelXShapeObj;
 class ZelXText;
 struct AudioAndVideoCloudInfo;
+struct shapeGroupCorner;
 
 /**
  * The widget on which one board is shown, drawn on and edited. It owns the scene and everything that works on it, and
@@ -151,6 +153,22 @@ public:
     void setPaintMode(Board::PaintMode mode) override;
     void setEraserGestureProxy(QWidget *widget) override;
     void removeEraserGestureProxy() override;
+
+    // Shapes of the catalogue (zelgraphicsview_shapes.cpp)
+    /** Inserts a shape of 200 by 200 around the point of the view, and selects it. Other codes do nothing. */
+    void createShape(int type, int x, int y) override;
+    /** Makes the shape anew from its corners, which are relative to the place. Phases are those of a drag. */
+    void processShape(double x, double y, ZelXShapeGroup *group, int handle, const QVector<shapeGroupCorner> &corners,
+                      int phase);
+    void rotateShape(ZelXShapeGroup *group, double angle, int phase);
+    void setShapeConfig(double width, int lineStyle, const ZelXColor &lineColour, const ZelXColor &fillColour);
+    /** Takes a record from the shape kit. */
+    void handleShapeData(const QByteArray &record);
+    /** A place near the point where no other item begins. */
+    QPointF createTopLeftPos(QPointF point) const;
+    int getCurrentLineWidth() override;
+    QColor getCurrentLineColor() override;
+    void setLineParameter(int width, QColor colour) override;
 
     QString functionTest(QString command, QJsonObject params) override;
 
@@ -423,6 +441,11 @@ private:
     void prepareTwoFingerSelect(const QPoint &start);
     void prepareScroll(QScrollPrepareEvent *event);
     void scrollPages(QScrollEvent *event);
+
+    void insertShape(int type, int zValue, double x, double y, double width, double height);
+    void prepareShapeKit(int width, int lineStyle, const ZelXColor &lineColour, const ZelXColor &fillColour);
+    bool prepareShapeChange(const ZelXShapeGroup *group, int phase);
+    static QPointF moveToPoint(const QList<QGraphicsItem *> &items, QPointF point);
 
     QRectF contentArea() const;
     bool saveOver(const QString &file, const QPixmap &below, Qt::AspectRatioMode mode);

@@ -1,6 +1,5 @@
 #include "zelgraphicsview.h"
 
-#include "ZelCoreEngine/coreengine.h"
 #include "commands/newcommands/commandheader.h"
 
 // Documents read into one board and items drawn on another must never share an id, so the boards of a process usually
@@ -34,6 +33,5 @@ quint64 ZelGraphicsView::getCurrentItemSequence() const
 
 ZelCmdActionId ZelGraphicsView::createNewActionId()
 {
-    return ZelCmdActionId(ZelEngine::CoreEngine::instance()->userId(),
-                          Board::CommandHeader::newActionId(m_groupId, m_deviceCode));
+    return ZelCmdActionId(m_uid, Board::CommandHeader::newActionId(m_groupId, m_deviceCode));
 }

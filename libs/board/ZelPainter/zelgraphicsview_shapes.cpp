@@ -1,17 +1,239 @@
+// The shapes of the catalogue: what the board asks of its shape kit, and what it hands back.
+
+#include "ZelPainterBase/paintparam.h"
+#include "commands/newcommands/commandfactory.h"
+#include "commands/newcommands/commandheader.h"
+#include "imagehandler.h"
+#include "multioperate/zelscenecontrol.h"
+#include "shapekit/skcatalogue.h"
 #include "shapekit/skhost.h"
+#include "shapekit/zelshapekit.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelpainterlog.h"
+#include "zelx/zelxshapegroup.h"
 
-// The catalogue is not on the board yet: its kit gets no ids, so it makes no records.
+#include <QDataStream>
+#include <QDebug>
 
-SKBuffer skHostNewItemId(std::uint32_t)
+#include <algorithm>
+
+namespace {
+
+/** Of a new shape. */
+const double shapeSide = 200;
+const double cascadeStep = 50;
+/** Two items whose corners are this near lie on each other. */
+const int occupiedSide = 30;
+
+SKBuffer bufferOf(const QByteArray &bytes)
 {
-    return {};
+    return SKBuffer(bytes.constData(), bytes.size());
 }
 
-SKBuffer skHostNewActionId(std::uint32_t)
+const std::uint8_t *bytesOf(const QByteArray &bytes)
 {
-    return {};
+    return reinterpret_cast<const std::uint8_t *>(bytes.constData());
 }
 
-void skHostLog(int, const char *) {}
+/** In the order of the records. */
+QByteArray colourBytes(const ZelXColor &colour)
+{
+    QByteArray bytes;
+    QDataStream stream(&bytes, QIODevice::WriteOnly);
+    stream << colour;
+    return bytes;
+}
 
-void skHostSendPacket(std::uint32_t, const std::uint8_t *, int) {}
+/** The kit works on the whole board, whose size is 1 in both directions. */
+SKPoint shareOf(const ZelGraphicsScene *scene, double x, double y)
+{
+    return SKPoint(x / scene->recoveryX(1), y / scene->recoveryY(1));
+}
+
+SKPoints sharesOf(const ZelGraphicsScene *scene, const QVector<shapeGroupCorner> &corners)
+{
+    SKPoints points;
+    for (const shapeGroupCorner &corner : corners) {
+        points.push_back(shareOf(scene, corner.x, corner.y));
+        points.back().valid = corner.isValid;
+    }
+    return points;
+}
+
+std::vector<SKBuffer> memberIds(const ZelXShapeGroup *group)
+{
+    std::vector<SKBuffer> ids;
+    for (const ZelXUuid &id : group->getShapeIds())
+        ids.push_back(bufferOf(id.toByteArray()));
+    return ids;
+}
+
+} // namespace
+
+// What the kit asks for
+
+SKBuffer skHostNewItemId(std::uint32_t viewId)
+{
+    ZelGraphicsView *view = ZelGraphicsView::getAllShapeLib(int(viewId));
+    return view ? bufferOf(view->createNewItemId().toByteArray()) : SKBuffer();
+}
+
+SKBuffer skHostNewActionId(std::uint32_t viewId)
+{
+    ZelGraphicsView *view = ZelGraphicsView::getAllShapeLib(int(viewId));
+    return view ? bufferOf(view->createNewActionId().toByteArray()) : SKBuffer();
+}
+
+void skHostLog(int, const char *text)
+{
+    qCWarning(logBoard) << text;
+}
+
+void skHostSendPacket(std::uint32_t viewId, const std::uint8_t *bytes, int length)
+{
+    if (ZelGraphicsView *view = ZelGraphicsView::getAllShapeLib(int(viewId)))
+        view->handleShapeData(QByteArray(reinterpret_cast<const char *>(bytes), length));
+}
+
+void ZelGraphicsView::handleShapeData(const QByteArray &record)
+{
+    ZelGraphicsScene *scene = getScene();
+    // One that it can't read, the board tells nobody.
+    if (Board::CommandHeader *command = Board::parseCommand(record, true, scene, this))
+        scene->addShapeLibCommand(command, record);
+}
+
+// What the board asks for
+
+/** The board may have other pages than at the last call. */
+void ZelGraphicsView::prepareShapeKit(int width, int lineStyle, const ZelXColor &lineColour,
+                                      const ZelXColor &fillColour)
+{
+    m_shapeKit->setContentSize(getScene()->recoveryX(1), getScene()->recoveryY(1));
+    m_shapeKit->setShapeConfig(quint32(width), quint32(lineStyle), bytesOf(colourBytes(lineColour)),
+                               bytesOf(colourBytes(fillColour)));
+}
+
+void ZelGraphicsView::setShapeConfig(double width, int lineStyle, const ZelXColor &lineColour,
+                                     const ZelXColor &fillColour)
+{
+    if (getScene())
+        prepareShapeKit(int(width), lineStyle, lineColour, fillColour);
+}
+
+void ZelGraphicsView::createShape(int type, int x, int y)
+{
+    ZelGraphicsScene *scene = getScene();
+    if (!scene || type < 0 || !isDrawnShapeType(quint32(type)))
+        return;
+    const int layer = scene->getMaxZValue() + 1;
+    scene->updateZValueRange(layer);
+    const QPointF middle = mapToScene(x, y);
+    const SKPoint corner = shareOf(scene, middle.x() - shapeSide / 2, middle.y() - shapeSide / 2);
+    const SKPoint size = shareOf(scene, shapeSide, shapeSide);
+    insertShape(type, layer, corner.x, corner.y, size.x, size.y);
+}
+
+void ZelGraphicsView::insertShape(int type, int zValue, double x, double y, double width, double height)
+{
+    ZelGraphicsScene *scene = getScene();
+    const PaintParam *pen = scene->getPaintParam();
+    const ZelXColor colour = pen->getLineColor();
+    // The head of an arrow is filled.
+    const bool isArrow = type == SKArrow;
+    prepareShapeKit(getCurrentLineWidth(), isArrow ? LineSolid : pen->getLineStyle(), colour,
+                    isArrow ? colour : ZelXColor());
+    const ZelXUuid id = createNewItemId();
+    m_shapeKit->drawShape(quint32(type), quint32(zValue), Board::PhaseInserted, bytesOf(id.toByteArray()),
+                          bytesOf(createNewActionId().toByteArray()), x, y, width, height, nullptr, 0, 0, nullptr);
+    if (ZelXShape *shape = scene->userFindShape(id))
+        scene->getImageHandler()->selectInserted({shape});
+}
+
+/** False when nothing is to be drawn. A lock ends the change that is under way. */
+bool ZelGraphicsView::prepareShapeChange(const ZelXShapeGroup *group, int phase)
+{
+    if (!group || group->isReleased() || !getScene())
+        return false;
+    if (group->isLockAll() && phase != Board::PhaseFinished) {
+        // This calls here again for the last step.
+        if (m_sceneCtl && phase != Board::PhaseStart)
+            m_sceneCtl->stopOperation();
+        return false;
+    }
+    prepareShapeKit(group->getPenWidth(), group->getLineStyle(), group->getLineXColor(), group->getFillXColor());
+    return true;
+}
+
+void ZelGraphicsView::processShape(double x, double y, ZelXShapeGroup *group, int handle,
+                                   const QVector<shapeGroupCorner> &corners, int phase)
+{
+    if (!prepareShapeChange(group, phase) || corners.isEmpty())
+        return;
+    const ZelGraphicsScene *scene = getScene();
+    const SKPoint origin = shareOf(scene, x, y);
+    const SKPoint size = shareOf(scene, group->getWidth(), group->getHeight());
+    const std::vector<SKBuffer> members = memberIds(group);
+    SKPoints points = sharesOf(scene, corners);
+    m_shapeKit->drawShape(group->getShapeLibType(), quint32(group->getZValue()), quint32(phase),
+                          bytesOf(group->getItemId().toByteArray()), nullptr, origin.x, origin.y, size.x, size.y,
+                          &points, handle, group->getRotation(), &members);
+}
+
+void ZelGraphicsView::rotateShape(ZelXShapeGroup *group, double angle, int phase)
+{
+    if (!prepareShapeChange(group, phase))
+        return;
+    const ZelGraphicsScene *scene = getScene();
+    const SKPoint origin = shareOf(scene, group->getX(), group->getY());
+    const SKPoint size = shareOf(scene, group->getWidth(), group->getHeight());
+    const std::vector<SKBuffer> members = memberIds(group);
+    SKPoints points = sharesOf(scene, group->getCorners());
+    m_shapeKit->transformShape(group->getShapeLibType(), quint32(group->getZValue()), quint32(phase),
+                               bytesOf(group->getItemId().toByteArray()), nullptr, origin.x, origin.y, size.x, size.y,
+                               &points, group->getRotation(), angle, &members);
+}
+
+// Places and pen
+
+QPointF ZelGraphicsView::createTopLeftPos(QPointF point) const
+{
+    return moveToPoint(getScene()->getAllItems(), point + QPointF(100, 100));
+}
+
+QPointF ZelGraphicsView::moveToPoint(const QList<QGraphicsItem *> &items, QPointF point)
+{
+    QVector<QPoint> corners;
+    for (const QGraphicsItem *item : items)
+        corners.append(item->sceneBoundingRect().topLeft().toPoint());
+    const auto isOccupied = [&corners](QPointF place) {
+        const QRect near(int(place.x()) - occupiedSide / 2, int(place.y()) - occupiedSide / 2, occupiedSide,
+                         occupiedSide);
+        return std::any_of(corners.begin(), corners.end(), [near](QPoint corner) { return near.contains(corner); });
+    };
+    while (isOccupied(point))
+        point += QPointF(cascadeStep, cascadeStep);
+    return point;
+}
+
+int ZelGraphicsView::getCurrentLineWidth()
+{
+    ZelGraphicsScene *scene = getScene();
+    return scene ? scene->getPaintParam()->getLineWidth() : 1;
+}
+
+QColor ZelGraphicsView::getCurrentLineColor()
+{
+    ZelGraphicsScene *scene = getScene();
+    return scene ? scene->getPaintParam()->getLineColor() : QColor(0, 0, 1);
+}
+
+void ZelGraphicsView::setLineParameter(int width, QColor colour)
+{
+    ZelGraphicsScene *scene = getScene();
+    if (!scene)
+        return;
+    scene->getPaintParam()->setLineColor(colour);
+    scene->getPaintParam()->setLineWidth(width);
+}

@@ -4,12 +4,13 @@
 #include "ZelTouchSupport/zeltouch.h"
 #include "ZelTouchSupport/zelxgesturepoint.h"
 #include "commands/newcommands/commandfactory.h"
+#include "commands/newcommands/commandshapeinfo.h"
 #include "commands/newcommands/version2/commandpackage2.h"
 #include "multioperate/selectedmanager.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
-#include "zelx/zelxshape.h"
+#include "zelx/zelxshapegroup.h"
 
 #include <QLineF>
 
@@ -98,7 +99,11 @@ void InputMngr::addCopiedShapes(QList<ZelXShape *> copies)
     int layer = m_scene->getMaxZValue();
     for (ZelXShape *copy : qAsConst(copies)) {
         copy->setZValue(++layer);
-        package->addCommand(copy->sendShape(true));
+        if (const auto *group = dynamic_cast<ZelXShapeGroup *>(copy)) {
+            for (ZelXShape *member : group->getShapes())
+                member->setZValue(layer);
+        }
+        Board::addNewShape(package, copy, m_scene);
     }
     m_scene->addCommand(package);
 }

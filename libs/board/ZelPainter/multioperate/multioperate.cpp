@@ -3,6 +3,7 @@
 #include "commands/newcommands/commandchangezvalue.h"
 #include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/commandlockorunlock.h"
+#include "commands/newcommands/commandshapeinfo.h"
 #include "commands/newcommands/version2/commandchangecolor2.h"
 #include "commands/newcommands/version2/commandchangesize2.h"
 #include "commands/newcommands/version2/commandchangewidth2.h"
@@ -335,7 +336,7 @@ QList<ZelXShape *> MultiOperate::copyShapes(const QList<ZelXShape *> &shapes)
             ZelXShape *copy = shape->copyShape({copyOffset, copyOffset, 1, 1}, layer);
             if (!copy)
                 continue;
-            package->addCommand(copy->sendShape(true));
+            addNewShape(package, copy, m_scene);
             copies.append(copy);
         }
         m_scene->addCommand(package);

@@ -137,7 +137,7 @@ void ZelSceneControl::gestureScaleStart()
     m_operate->finishAll();
     m_isPressed = false;
     m_isPinching = true;
-    setCurrentStatus(m_groupHandles ? StatusGroupCornerPressed : StatusGestureScale);
+    setCurrentStatus(StatusGestureScale);
     updateRange();
     updateContextMenu();
 }

@@ -353,6 +353,8 @@ void ZelSceneControl::releaseMoving(QPointF scenePoint)
 void ZelSceneControl::stopOperation()
 {
     m_operate->finishAll();
+    if (m_groupHandles)
+        m_groupHandles->stop();
     m_isPinching = false;
     m_isPressed = false;
     setCurrentStatus(m_selected.isEmpty() ? StatusNone : StatusSelected);

@@ -156,6 +156,7 @@ private:
     bool openDocument(const QByteArray &data, QByteArray &inner, WbfHeader &header) const;
     bool unpackOuterLayer(const QByteArray &data, QByteArray &inner) const;
     bool readZippedData(const QByteArray &inner, bool showProgress);
+    void sendReadGroups(const Reading &reading);
     void readRecords(WbfReader &reader, int count, const QPointer<ZelGraphicsView> &view);
     bool runEventLoop(const QPointer<ZelGraphicsView> &view);
     bool takesBackground(const WbfHeader &header) const;

@@ -3,13 +3,17 @@
 #include "ZelPainterBase/painttypes.h"
 #include "ZelUtils/zeltrack.h"
 #include "ZelWidgets/qballoontip.h"
+#include "commands/newcommands/commandfactory.h"
+#include "commands/newcommands/commandshapeinfo.h"
 #include "commands/newcommands/taggedbinary.h"
+#include "commands/newcommands/version2/commandpackage2.h"
 #include "interface/zelmix.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
 #include "zelx/wbfreader.h"
 #include "zelx/zelxpixmap.h"
+#include "zelx/zelxshapegroup.h"
 #include "zelx/zelxunknowtypeshpe.h"
 
 #include <QCoreApplication>
@@ -83,17 +87,32 @@ QByteArray ZelXDataMgr::writeInnerBlock(const QList<ZelXShape *> &shapes, int pa
     else
         stream << quint32(0);
 
-    // A catalogue group has no record yet; its members are written like other items.
     int count = 0;
-    for (ZelXShape *shape : shapes) {
-        if (!shape || shape->isShapeGroup())
-            continue;
+    const auto write = [&](ZelXShape *shape) {
         const int start = inner.size();
         shape->setItemIndex(quint16(count));
         shape->encodeZip(stream, int(flags), count, clipboard);
         // Empty texts and unrecognised items write nothing; a reader would look for them.
         if (inner.size() > start)
             ++count;
+    };
+    QSet<const ZelXShape *> groups;
+    for (const ZelXShape *shape : shapes) {
+        if (shape && shape->isShapeGroup())
+            groups.insert(shape);
+    }
+    for (ZelXShape *shape : shapes) {
+        // A group comes after its members, whose numbers it names.
+        if (!shape || (shape->isInGroup() && groups.contains(shape->getGroup())))
+            continue;
+        if (const auto *group = dynamic_cast<ZelXShapeGroup *>(shape)) {
+            QList<ZelXShape *> members = group->getShapes();
+            std::stable_sort(members.begin(), members.end(),
+                             [](const ZelXShape *a, const ZelXShape *b) { return a->getZValue() < b->getZValue(); });
+            for (ZelXShape *member : qAsConst(members))
+                write(member);
+        }
+        write(shape);
     }
     if (count > std::numeric_limits<quint16>::max()) {
         qCWarning(logDocuments) << "the board has more items than a document can hold";
@@ -242,6 +261,7 @@ bool ZelXDataMgr::readZippedData(const QByteArray &inner, bool showProgress)
                                    view->getPageHeight());
         view->turnToPage(shownPage, false, false);
     }
+    sendReadGroups(reading);
     for (ZelXShape *shape : qAsConst(reading.shapes)) {
         if (!shape->isInGroup())
             shape->sendShape(false);
@@ -255,6 +275,24 @@ bool ZelXDataMgr::readZippedData(const QByteArray &inner, bool showProgress)
     view->autosaveWbf(true); // the widget's, because not every board saves to this manager's files
     m_hasJustRead = false;
     return true;
+}
+
+/** Gives the groups their members, and tells the class of each as one step. */
+void ZelXDataMgr::sendReadGroups(const Reading &reading)
+{
+    QHash<quint16, ZelXShape *> itemsByNumber;
+    for (ZelXShape *shape : reading.shapes)
+        itemsByNumber.insert(shape->getItemIndex(), shape);
+    for (ZelXShape *shape : reading.groups) {
+        if (!static_cast<ZelXShapeGroup *>(shape)->linkShapes(itemsByNumber)) {
+            m_scene->removeShapeGroupItem(shape);
+            continue;
+        }
+        auto *package = static_cast<Board::CommandPackage2 *>(
+            Board::createCommand(Board::TypePackage2, m_scene, m_scene->getFirstView(), true));
+        Board::addNewShape(package, shape, m_scene);
+        m_scene->addCommand(package);
+    }
 }
 
 /** Runs the event loop in between: afterwards this object, its scene or the view may be gone. */
@@ -339,6 +377,10 @@ void ZelXDataMgr::addReadShape(ZelXShape *shape, int baseLayer, ZelGraphicsView 
     const bool isRecognised = !dynamic_cast<ZelxUnKnowTypeShpe *>(shape);
     if (isRecognised)
         shape->setItemId(view->createNewItemId(shape->getItemIndex()));
+    if (!shape->hasPlace()) {
+        delete shape;
+        return;
+    }
     if (m_scene->existInScene(shape))
         shape->setItemId(view->createNewItemId());
     m_scene->userAddShape(shape, true);

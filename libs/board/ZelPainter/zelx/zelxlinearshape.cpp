@@ -70,13 +70,18 @@ void ZelXLinearShape::encodeDrawFields(QDataStream &stream)
 
 void ZelXLinearShape::decodeDrawFields(QDataStream &stream, ZelXTabletPoint &)
 {
+    readDrawPen(stream);
+    readDashPattern(stream);
+    updatePen();
+}
+
+void ZelXLinearShape::readDrawPen(QDataStream &stream)
+{
     qint32 penWidth = 0;
     ZelXColor colour;
     stream >> penWidth >> colour;
     m_penWidth = penWidth < 1 || penWidth > widestPen ? 1 : penWidth;
     setLineColor(colour);
-    readDashPattern(stream);
-    updatePen();
 }
 
 ZelXPenRecord ZelXLinearShape::takePenRecord(QDataStream &stream)

@@ -38,6 +38,9 @@ public:
     QPointF squarePoint(QPointF point) const;
 
 protected:
+    /** Width and colour, with which the fields of the class begin in the first draw record. */
+    void readDrawPen(QDataStream &stream);
+
     /**
      * The last steps of each constructor: pen width and colour of the board, the pen, the item flags, and the cursor.
      * Needs the type code and the graphics side of the class, which is the item given here.

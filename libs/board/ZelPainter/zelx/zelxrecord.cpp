@@ -96,6 +96,29 @@ void ZelXShape::readPlacing(QDataStream &stream)
     setScaleFactors(scaleX, scaleY);
 }
 
+// The compact form tells all of every class. In a stream of double precision it loses nothing.
+static const ZelXShape::RecordForm lookForm{true, 0, true};
+
+QByteArray ZelXShape::getLook()
+{
+    QByteArray look;
+    QDataStream stream(&look, QIODevice::WriteOnly);
+    stream << m_rotation << m_scaleX << m_scaleY;
+    writePayload(stream, lookForm);
+    return look;
+}
+
+void ZelXShape::setLook(const QByteArray &look)
+{
+    QDataStream stream(look);
+    double rotation, scaleX, scaleY;
+    stream >> rotation >> scaleX >> scaleY;
+    setRotationAngle(rotation);
+    setScaleFactors(scaleX, scaleY);
+    readPayload(stream, TransMatrix(), lookForm);
+    updateGeometry();
+}
+
 void ZelXShape::writePayload(QDataStream &, const RecordForm &) {}
 
 void ZelXShape::readPayload(QDataStream &, const TransMatrix &, const RecordForm &) {}

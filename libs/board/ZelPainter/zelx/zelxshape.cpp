@@ -46,6 +46,8 @@ ZelXShape::ZelXShape(ZelGraphicsScene *scene)
 ZelXShape::~ZelXShape()
 {
     removeDecorations();
+    if (m_group)
+        m_group->removeShape(this);
     delete m_companion;
 }
 

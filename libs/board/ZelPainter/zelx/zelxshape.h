@@ -88,7 +88,7 @@ public:
                                      bool compact, bool flag);
     /** For records of the document versions before 40. The board reads none of them yet: always null. */
     static ZelXShape *createFromOldData(quint16 version, QDataStream &stream, ZelGraphicsScene *scene);
-    ZelXShape *copyShape(TransMatrix m, int layer);
+    virtual ZelXShape *copyShape(TransMatrix m, int layer);
 
     /** A finished item with the same look and an id of its own, not on the scene yet. Null when none can be made. */
     virtual ZelXShape *clone();
@@ -122,6 +122,9 @@ public:
     virtual void decode(QDataStream &stream, ZelXShape::TransMatrix m);
     virtual void decodeZip(QDataStream &stream, ZelXShape::TransMatrix m, bool flag);
     virtual void deserialize(QDataStream &stream);
+    /** All that a drawing gives an item: geometry, pen, colours. Identity, layer and locks are not part of it. */
+    QByteArray getLook();
+    void setLook(const QByteArray &look);
 
     /** Sets erasedAll when the returned pieces take the item's place, also when there are none. */
     virtual QList<ZelXShape *> eraseByPath(const QPainterPath &path, bool *erasedAll);
@@ -133,6 +136,8 @@ public:
     /** More points in one go. They come one by one unless the class does better. */
     virtual void drawingPts(QVector<ZelXTabletPoint> points);
     virtual void drawEnd();
+    /** False when nothing that was said of it lies on a board. Such an item is of no use. */
+    virtual bool hasPlace() const { return true; }
 
     virtual bool canSelect();
     virtual bool canDelete();

@@ -2,8 +2,10 @@
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxcircle.h"
+#include "zelx/zelxcirclearc.h"
 #include "zelx/zelxmarkpen.h"
 #include "zelx/zelxpixmap.h"
+#include "zelx/zelxpolyline.h"
 #include "zelx/zelxpressureline.h"
 #include "zelx/zelxrectangle.h"
 #include "zelx/zelxshapegroup.h"
@@ -35,8 +37,12 @@ ZelXShape *newShape(int type, ZelGraphicsScene *scene)
         return new ZelXSimpleLine(scene);
     case ShapePressureStroke:
         return new ZelXPressureLine(scene);
+    case ShapePolygon:
+        return new ZelXPolyline(scene);
     case ShapeHighlighter:
         return new ZelXMarkPen(scene);
+    case ShapeArc:
+        return new ZelXCircleArc(scene);
     case ShapeGroup:
         return new ZelXShapeGroup(scene);
     default:

@@ -26,7 +26,11 @@ CommandDraw::CommandDraw(ZelGraphicsScene *scene, ZelGraphicsView *view)
     m_type = TypeDraw;
 }
 
-CommandDraw::~CommandDraw() = default;
+CommandDraw::~CommandDraw()
+{
+    if (m_isItemUnused)
+        delete m_item;
+}
 
 void CommandDraw::drawPt(ShapeType type, const ZelXTabletPoint &point, bool)
 {
@@ -143,6 +147,7 @@ void CommandDraw::updateItem(bool apply, bool realTime)
         m_pendingPoints.clear();
     if (!m_item && !m_pendingPoints.isEmpty()) {
         m_item = createItem(realTime);
+        m_isItemUnused = m_pretest && m_item;
         // The start record of a drawing made here carries the first point, and is written after this.
         const bool isUnsent = m_firstExecution && m_phase == PhaseStart && !apply;
         if (m_item && !isUnsent)
@@ -189,6 +194,7 @@ void CommandDraw::doCommand()
         adoptItemOnBoard();
     m_everDone = true;
     updateItem(true, m_isRealTime);
+    m_isItemUnused = false;
     if (!m_item)
         return;
 
@@ -259,6 +265,9 @@ void CommandDraw::merge(CommandHeader *next, bool isRealTime)
         }
         return;
     }
+    // Its start named no place on a board.
+    if (!m_item && m_pendingPoints.isEmpty())
+        return;
     m_applied = false;
     m_phase = draw->m_phase;
     // What waits for a package is not applied yet: nothing of it may get lost.

@@ -101,6 +101,8 @@ private:
     /** The item was complete on the board before this command came: its points are known. */
     bool m_adopted = false;
     bool m_everDone = false;
+    /** Sent ahead and not applied yet: the item goes with the command. */
+    bool m_isItemUnused = false;
     ZelXShape *m_item = nullptr;
 };
 

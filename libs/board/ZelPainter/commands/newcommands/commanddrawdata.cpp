@@ -67,7 +67,11 @@ ZelXShape *CommandDraw::createItem(bool realTime)
         }
     }
     item->startDrawing(m_pendingPoints.first(), realTime);
-    return item;
+    if (item->hasPlace())
+        return item;
+    qCWarning(logBoard) << "draw record without a place on the board" << toKeyString();
+    delete item;
+    return nullptr;
 }
 
 void CommandDraw::pressItem(ZelXShape *item)

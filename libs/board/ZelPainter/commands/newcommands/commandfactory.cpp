@@ -14,6 +14,8 @@
 #include "commands/newcommands/commandreplaceitem.h"
 #include "commands/newcommands/commandrotate.h"
 #include "commands/newcommands/commandseek.h"
+#include "commands/newcommands/commandshapeinfo.h"
+#include "commands/newcommands/commandshapepackage.h"
 #include "commands/newcommands/commandskinimage.h"
 #include "commands/newcommands/version2/commandchangecolor2.h"
 #include "commands/newcommands/version2/commandchangesize2.h"
@@ -89,6 +91,10 @@ CommandHeader *createCommand(int type, ZelGraphicsScene *scene, ZelGraphicsView 
         return new CommandChangeWidth(scene, view);
     case TypeSeek:
         return new CommandSeek(view->getUid(), view->getGroupId(), view->getDeviceCode());
+    case TypeShapeInfo:
+        return new CommandShapeInfo(scene, view);
+    case TypeShapePackage:
+        return new CommandShapePackage(scene, view);
     case TypeChangeSize2:
         return new CommandChangeSize2(scene, view);
     case TypeChangeColor2:

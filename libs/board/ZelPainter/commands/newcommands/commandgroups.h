@@ -71,12 +71,12 @@ inline bool hasPhases(CommandGroup group)
     return group == GroupMultiPhase || group == GroupShapePackage;
 }
 
-// The shape library also uses 4 for a start and 3 for an end.
 inline bool isStartPhase(quint8 phase)
 {
-    return phase == PhaseStart || phase == 4;
+    return phase == PhaseStart || phase == PhaseInserted;
 }
 
+// The shape library also uses 3 for an end.
 inline bool isEndPhase(quint8 phase)
 {
     return phase == PhaseFinished || phase == 3;

@@ -48,7 +48,13 @@ enum CommandType : quint8 {
 };
 
 /** Where a command that takes several records stands. Commands of one record keep the start. */
-enum CommandPhase : quint8 { PhaseStart = 0, PhaseRunning = 1, PhaseFinished = 2 };
+enum CommandPhase : quint8 {
+    PhaseStart = 0,
+    PhaseRunning = 1,
+    PhaseFinished = 2,
+    /** A shape of the catalogue is inserted in one record. */
+    PhaseInserted = 4
+};
 
 /**
  * One change to a board, and the 20 bytes that open its record. The undo history applies, reverts, merges, writes and

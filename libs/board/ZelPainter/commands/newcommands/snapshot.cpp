@@ -4,6 +4,7 @@
 #include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/commandgroups.h"
 #include "commands/newcommands/commandseek.h"
+#include "commands/newcommands/commandshapepackage.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -86,7 +87,7 @@ void Snapshot::addCommandDraw(CommandDraw *command, const QList<QByteArray> &rec
     const QString key = command->toKeyString();
     m_awaiting.insert(key, command);
     for (int i = 0; i < records.size(); ++i)
-        send({i == 0 ? SentStep : SentGrowth, key, records[i], QString(), false, {}});
+        send({i == 0 ? SentStep : SentGrowth, key, records[i], {}, QString(), false, {}});
 }
 
 CommandDraw *Snapshot::sendShape(ZelXShape *shape, bool pretest)
@@ -113,34 +114,33 @@ CommandDraw *Snapshot::sendShape(ZelXShape *shape, bool pretest)
     if (!pretest)
         addCommandDraw(draw, records);
     for (const QByteArray &record : pretest ? records : QList<QByteArray>())
-        send({SentAhead, key, record, QString(), false, {}});
+        send({SentAhead, key, record, {}, QString(), false, {}});
     return draw;
 }
 
-void Snapshot::addShapeLibCommand(CommandHeader *command)
+void Snapshot::addShapeLibCommand(CommandHeader *command, const QByteArray &record)
 {
-    if (!command)
+    if (!command || !m_scene)
         return;
-    if (groupOf(command->getType()) == GroupShapePackage)
-        fillMembers(command);
-
-    const QString key = command->toKeyString();
-    if (!m_shapeLibOps.contains(key)) {
-        m_shapeLibOps.insert(key, command);
-        addCommand(command);
+    if (command->isPretest()) {
+        const SentRecord sent = toSend(command, record);
+        filePretest(command, true);
+        send(sent);
         return;
     }
-    const QPointer<CommandHeader> running = m_shapeLibOps.value(key);
-    if (isEndPhase(command->getPhase()))
-        m_shapeLibOps.remove(key);
-    if (running) {
-        // Only commands of other boards take in further records.
-        running->setFirstExecution(false);
-        running->merge(command, false);
-        running->setFirstExecution(true);
-        delete command;
+
+    fillMembers(command);
+    if (!isStartPhase(command->getPhase())) {
+        auto *running = dynamic_cast<CommandShapePackage *>(findStep(command->toKeyString()));
+        const std::unique_ptr<CommandHeader> step(command);
+        if (!running) { // the board was cleared in the middle of a drag
+            releaseDrawn(command->getMemberKeys());
+            return;
+        }
+        running->takeStep(static_cast<CommandShapePackage &>(*command));
         command = running;
     }
+    command->setFirstExecution(true);
     addCommand(command);
 }
 
@@ -255,6 +255,12 @@ void Snapshot::forgetHistory()
                 members.insert(key, m_pretests.take(key));
         }
     }
+    for (const SentRecord &sent : m_sent) {
+        for (const QString &key : sent.drawn) {
+            if (m_pretests.contains(key))
+                members.insert(key, m_pretests.take(key));
+        }
+    }
     const bool wasRedoPossible = !m_stacks.redo.isEmpty();
     QSet<CommandHeader *> commands;
     for (CommandMap *map : {&m_history, &m_pretests, &m_operations}) {
@@ -270,8 +276,6 @@ void Snapshot::forgetHistory()
     };
     m_sent.erase(std::remove_if(m_sent.begin(), m_sent.end(), isLost), m_sent.end());
     m_pretestShapes.clear();
-    for (CommandHeader *command : qAsConst(commands))
-        keepUnusedShape(command);
     for (CommandHeader *command : qAsConst(commands))
         discard(command);
     if (wasRedoPossible)
@@ -322,16 +326,7 @@ void Snapshot::deletePretestCmd(const QString &key)
     const auto draw = dynamic_cast<CommandDraw *>(command.data());
     if (draw && draw->getItem())
         m_pretestShapes.remove(draw->getItem()->getItemId());
-    keepUnusedShape(command);
     discard(command);
-}
-
-/** The item of a command whose package never came is on no board: the scene deletes it with the removed ones. */
-void Snapshot::keepUnusedShape(CommandHeader *command)
-{
-    const auto draw = dynamic_cast<CommandDraw *>(command);
-    if (draw && draw->isPretest() && !draw->isFirstExecution() && !draw->isDone() && m_scene)
-        m_scene->keepRemovedShape(draw->getItem());
 }
 
 CommandHeader *Snapshot::getPretestCmd(const QString &key) const

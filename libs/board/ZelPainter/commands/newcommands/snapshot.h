@@ -42,7 +42,8 @@ public:
     void addCommandDraw(Board::CommandDraw *command, const QList<QByteArray> &records);
     /** Announces an item that exists already, as if it were being drawn. */
     Board::CommandDraw *sendShape(ZelXShape *shape, bool pretest);
-    void addShapeLibCommand(Board::CommandHeader *command);
+    /** Takes a command that the shape kit has made, with its record. Items come ahead of the step that needs them. */
+    void addShapeLibCommand(Board::CommandHeader *command, const QByteArray &record);
     /** Takes a record from the channel. False when it is no command. */
     bool addRemoteCommand(const QByteArray &record, bool isRealTimeData);
 
@@ -100,6 +101,8 @@ private:
         SentKind kind = SentSilent;
         QString key;
         QByteArray record;
+        /** What the shape kit has drawn for it. */
+        QStringList drawn;
         /** The steps that a seek undoes or redoes end with this one. */
         QString target;
         bool isRedo = false;
@@ -154,12 +157,13 @@ private:
     void forgetSteps();
     void forgetStep(const QString &key);
     void releaseMembers(Board::CommandHeader *command);
+    static QStringList drawnFor(const Board::CommandHeader *command);
+    void releaseDrawn(const QStringList &keys);
     void seek(const QString &target, bool isRedo);
 
     void step(bool isRedo);
     /** Recorded, or made here and not back. */
     Board::CommandHeader *findStep(const QString &key) const;
-    void keepUnusedShape(Board::CommandHeader *command);
     void run(Board::CommandHeader *command);
     void countChange(const Board::CommandHeader *command);
     void discard(Board::CommandHeader *command);
@@ -185,8 +189,6 @@ private:
     /** Sent ahead; a package applies them. */
     CommandMap m_pretests;
     QMap<ZelXUuid, ZelXShape *> m_pretestShapes;
-    /** Built by the shape library from several packets. */
-    CommandMap m_shapeLibOps;
     /** Started, not ended. */
     CommandMap m_operations;
 

@@ -8,7 +8,7 @@
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
-#include "zelx/zelxshape.h"
+#include "zelx/zelxshapegroup.h"
 
 #include <QDebug>
 
@@ -62,8 +62,11 @@ void Snapshot::endReplay()
     // The board was cleared while this one was away. What was drawn here in the meantime stays.
     const QSet<ZelXUuid> gone = std::exchange(m_itemsToldBefore, {}) - m_toldItems;
     for (const ZelXUuid &id : gone) {
-        if (ZelXShape *item = m_scene ? m_scene->findShape(id) : nullptr)
-            m_scene->userRemoveShape(item, true);
+        ZelXShape *item = m_scene ? m_scene->findShape(id) : nullptr;
+        if (!item)
+            continue;
+        m_scene->userRemoveShape(item, true);
+        m_scene->removeShapeGroupItem(item->getGroup());
     }
     deselectLostItems();
 }
@@ -105,7 +108,9 @@ void Snapshot::takeRecord(CommandHeader *command, const QByteArray &record, bool
 
     const bool endsTyping =
         group == GroupSingle || group == GroupPackage || (hasPhases(group) && isEndPhase(command->getPhase()));
+    const QStringList drawn = drawnFor(command);
     play(command, isRealTime);
+    releaseDrawn(drawn);
     if (isRealTime && !isOwn && endsTyping && m_view)
         m_view->finishCurrentOperationText();
 }
@@ -161,6 +166,7 @@ void Snapshot::confirm(int place)
         make(sent, stacks);
     }
     settle(sent);
+    releaseDrawn(sent.drawn);
     if (isPlayedAgain)
         makeAgain();
 }
@@ -199,7 +205,7 @@ void Snapshot::settle(const SentRecord &sent)
         discard(command);
         return;
     }
-    if (hasPhases(groupOf(command->getType())))
+    if (hasPhases(groupOf(command->getType())) && command->getPhase() != PhaseInserted)
         m_operations.insert(sent.key, command);
     record(command);
 }
@@ -229,7 +235,7 @@ void Snapshot::apply(CommandHeader *command, bool isRealTime)
         }
         isSelected = !grows && command->isSelected();
         const QPointer<CommandHeader> step(command);
-        if (grows)
+        if (grows && command->getPhase() != PhaseInserted)
             track(command, isRealTime);
         if (step)
             record(command);
@@ -386,6 +392,20 @@ void Snapshot::releaseMembers(CommandHeader *command)
     for (const QString &member : command->getMemberKeys()) {
         if (!m_operations.contains(member))
             deletePretestCmd(member);
+    }
+}
+
+QStringList Snapshot::drawnFor(const CommandHeader *command)
+{
+    return groupOf(command->getType()) == GroupShapePackage ? command->getMemberKeys() : QStringList();
+}
+
+/** A step of a shape has taken what it needs of the commands that the shape kit made for it. */
+void Snapshot::releaseDrawn(const QStringList &keys)
+{
+    for (const QString &key : keys) {
+        m_operations.remove(key);
+        discard(m_pretests.take(key));
     }
 }
 

@@ -46,6 +46,7 @@ Snapshot::SentRecord Snapshot::toSend(const CommandHeader *command, const QByteA
         sent.kind = SentCleanStack;
     else
         sent.kind = group == GroupPassing || command->skipHistory() ? SentSilent : SentStep;
+    sent.drawn = drawnFor(command);
     return sent;
 }
 
@@ -157,6 +158,8 @@ bool Snapshot::isCrossing(CommandHeader *command) const
 /** A new item is no matter of others until they have heard of it. In a text they can write from its first letter on. */
 bool Snapshot::isUnknownToOthers(const SentRecord &sent, const CommandHeader *command)
 {
+    if (command->getType() == TypeShapePackage)
+        return sent.kind != SentSeek && command->getPhase() == PhaseInserted;
     const auto draw = dynamic_cast<const CommandDraw *>(command);
     return draw && (sent.kind == SentStep || (sent.kind == SentGrowth && !draw->isText()));
 }
@@ -222,8 +225,11 @@ void Snapshot::make(SentRecord &sent, Stacks &stacks)
     }
     // Meanwhile the command knows later steps, too.
     const std::unique_ptr<CommandHeader> step(parseCommand(sent.record, true, m_scene, m_view));
-    if (step)
-        merge(command, step.get(), true);
+    if (!step)
+        return;
+    if (groupOf(step->getType()) == GroupShapePackage)
+        fillMembers(step.get());
+    merge(command, step.get(), true);
 }
 
 void Snapshot::makeSeek(SentRecord &sent, Stacks &stacks)
@@ -256,7 +262,7 @@ void Snapshot::deselectLostItems()
         return;
     QList<ZelXShape *> lost;
     for (ZelXShape *item : control->getSelectedAllData()) {
-        if (item->isShapeGroup() ? !m_scene->existInScene(item) : !m_scene->isOnBoard(item))
+        if (!m_scene->isOnBoard(item))
             lost.append(item);
     }
     if (!lost.isEmpty())
