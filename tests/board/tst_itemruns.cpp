@@ -5,6 +5,7 @@
 #include "commands/newcommands/version2/commanderaser2.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelx/zelxdatamgr.h"
 #include "zelx/zelxshape.h"
 
 #include <QGraphicsItem>
@@ -208,6 +209,12 @@ private slots:
         TestBoard late(3, 9);
         channel.join(late);
         QCOMPARE(late.grab(), a.grab());
+
+        QByteArray document;
+        a.scene()->getDataMgr()->getPainterContent(document);
+        TestBoard opened(4, 9);
+        QVERIFY(opened.scene()->getDataMgr()->load(document));
+        QVERIFY(isAlike(opened.grab(), a.grab()));
     }
 
     void runsChangeNothing_data()
