@@ -21,6 +21,6 @@ void lockAll(benchmark::State &state)
     for (auto _ : state)
         control->clickLockAll(lock = !lock);
 }
-BENCHMARK(lockAll)->Arg(500)->Arg(5000)->Iterations(20)->Unit(benchmark::kMillisecond);
+BENCHMARK(lockAll)->Arg(500)->Arg(5000)->Iterations(100)->Unit(benchmark::kMillisecond);
 
 } // namespace

@@ -279,6 +279,8 @@ private:
     void showMenuItems(const QList<ZelXShape *> &items);
     template <typename Edit>
     void editSelection(int operation, Edit edit);
+    template <typename Lock>
+    void changeLocks(int operation, Lock change);
 
     ZelGraphicsScene *m_scene;
     ZelGraphicsView *m_view;

@@ -109,20 +109,30 @@ void ZelSceneControl::clickFontSize(int size)
     editSelection(BuriedPointManager::EditFontSize, [&] { m_operate->changeFontSize(getOperatingData(), size); });
 }
 
-void ZelSceneControl::clickLockAll(bool lock)
+/** The command itself has moved the items to the other list, and the menu has followed. */
+template <typename Lock>
+void ZelSceneControl::changeLocks(int operation, Lock change)
 {
     const QList<ZelXShape *> items = getOperateData();
-    m_operate->setShapesLockAll(items, lock);
-    setSelectedData(items, false);
-    secondaryEditorBuriedPoint(lock ? BuriedPointManager::EditLock : BuriedPointManager::EditUnlock);
+    const bool isMixed = !m_unlocked.isEmpty() && !m_locked.isEmpty();
+    change(items);
+    if (isMixed)
+        setSelectedData(items, false); // what was locked before is not meant any more
+    else
+        updateCursorStyle();
+    secondaryEditorBuriedPoint(operation);
+}
+
+void ZelSceneControl::clickLockAll(bool lock)
+{
+    changeLocks(lock ? BuriedPointManager::EditLock : BuriedPointManager::EditUnlock,
+                [&](const QList<ZelXShape *> &items) { m_operate->setShapesLockAll(items, lock); });
 }
 
 void ZelSceneControl::clickLockSize(bool lock)
 {
-    const QList<ZelXShape *> items = getOperateData();
-    m_operate->setShapesLockSize(items, lock);
-    setSelectedData(items, false);
-    secondaryEditorBuriedPoint(lock ? BuriedPointManager::EditLockSize : BuriedPointManager::EditUnlockSize);
+    changeLocks(lock ? BuriedPointManager::EditLockSize : BuriedPointManager::EditUnlockSize,
+                [&](const QList<ZelXShape *> &items) { m_operate->setShapesLockSize(items, lock); });
 }
 
 void ZelSceneControl::clickCopy()
