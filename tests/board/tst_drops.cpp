@@ -119,10 +119,10 @@ private slots:
         const Qt::DropAction action = enter(shown, data);
         const auto *shownFrame = DragFrame::getInstance();
         QCOMPARE(shownFrame->isVisible(), !frame.isEmpty());
-        QCOMPARE(action != Qt::IgnoreAction, !frame.isEmpty());
+        // After a move the file manager would delete the files.
+        QCOMPARE(action, frame.isEmpty() ? Qt::IgnoreAction : Qt::CopyAction);
         if (frame == "yes") {
             QVERIFY(shownFrame->isAccepted());
-            QCOMPARE(action, Qt::CopyAction); // after a move the file manager would delete the file
         } else if (frame == "no") {
             QVERIFY(!shownFrame->isAccepted());
             QCOMPARE(drop(shown, data), Qt::IgnoreAction);

@@ -269,6 +269,23 @@ private slots:
         ZelHttpManager::setDynamicCdn(QString());
     }
 
+    void stampsLeaveTheirMarks()
+    {
+        Class boards;
+        for (const HomeworkGrade grade : {GradeBad, GradeRight, GradeWrong, GradeHalfRight}) {
+            const BoardToolHomework stamp(grade);
+            boards.a.view()->setBoardToolNew(&stamp);
+            ZelXShape *mark = boards.a.draw({{100, 100}}, ShapePicture);
+            boards.channel.deliverAll();
+            const auto *copy = dynamic_cast<ZelXPixmap *>(boards.b.scene()->findShape(mark->getItemId()));
+            QVERIFY(copy);
+            QCOMPARE(copy->getPixmapKind(), quint32(grade));
+            QVERIFY((mark->getSceneRect().center() - QPointF(100.5, 100.5)).manhattanLength() < 0.1);
+        }
+        QCOMPARE(boards.b.content(), boards.a.content());
+        QCOMPARE(boards.b.scene()->getCountTaskRight(), 1);
+    }
+
     void fullBoardRefusesWithOneMessage()
     {
         const ShownBoard board("small");

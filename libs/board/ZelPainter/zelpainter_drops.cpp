@@ -55,16 +55,16 @@ void ZelPainter::dragEnterEvent(QDragEnterEvent *event)
     if (!mayDrop() || urls.isEmpty() || !std::all_of(urls.begin(), urls.end(), &ZelPainter::isDroppable))
         return;
 
+    // The files stay where they are: after a move the file manager would delete them.
+    event->setDropAction(Qt::CopyAction);
     if (urls.size() > 1) {
-        event->acceptProposedAction();
+        event->accept();
         showDragFrame(false, isSmall ? qtTrId("ID_Zelpainter_File_OnlySupportDraggingSingleFileIntoSmallBlackBoard")
                                      : qtTrId("ID_Zelpainter_File_OnlySupportDraggingSingleFileIntoClassroom"));
         return;
     }
     if (isSmall ? !isPictureSuffix(QFileInfo(urls.first().path()).suffix()) : getBoardType() != BoardClassroom)
         return;
-    // The file stays where it is: a move would let the file manager delete it.
-    event->setDropAction(Qt::CopyAction);
     event->accept();
     showDragFrame(true, isSmall ? qtTrId("ID_Zelpainter_File_DragToSmallBlackBoard")
                                 : qtTrId("ID_Zelpainter_File_DragIntoClassroom"));

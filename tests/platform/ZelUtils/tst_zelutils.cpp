@@ -113,6 +113,22 @@ private slots:
         QCOMPARE(ZelUtils::loadFromData(bytes).size(), QSize(200, 100));
         QVERIFY(ZelUtils::loadFromData("no picture").isNull());
     }
+
+    void harmfulPicturesAreNone()
+    {
+        // A few bytes of white that would take a quarter of a gigabyte.
+        QImage huge(9000, 7000, QImage::Format_Mono);
+        huge.fill(1);
+        QByteArray bytes;
+        QBuffer buffer(&bytes);
+        huge.save(&buffer, "PNG");
+        QVERIFY(bytes.size() < 50000);
+        QVERIFY(ZelUtils::loadFromData(bytes, QSize(50, 50)).isNull());
+        // It could show files of this machine.
+        const QByteArray svg(
+            "<svg xmlns='http://www.w3.org/2000/svg' width='9' height='9'><path d='M0 0h9v9z'/></svg>");
+        QVERIFY(ZelUtils::loadFromData(svg).isNull());
+    }
 };
 
 QTEST_MAIN(ZelUtilsTest)

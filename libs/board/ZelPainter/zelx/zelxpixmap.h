@@ -84,6 +84,8 @@ public:
     bool canRotate() override;
     void drawPt(QPointF point, bool flag, bool realTime) override;
     void drawEnd() override;
+    /** A picture has no pen. */
+    void setDrawPen(int, const ZelXColor &, const QVector<double> &) override {}
     /** A homework tool stamps its mark. */
     QPointF takePress(QPointF press, Qt::KeyboardModifiers modifiers) override;
     /** None: a picture doesn't grow under the pointer. */
