@@ -8,14 +8,14 @@
 
 #include <QCoreApplication>
 #include <QDataStream>
-#include <QElapsedTimer>
 #include <QEvent>
 #include <QGraphicsPathItem>
-#include <QGraphicsScene>
 #include <QTemporaryDir>
 
 #include <cmath>
+#include <ctime>
 #include <memory>
+#include <vector>
 
 namespace {
 
@@ -57,6 +57,11 @@ struct PaperBoard
     ZelXDataMgr *documents;
 };
 
+double processorSeconds()
+{
+    return double(std::clock()) / CLOCKS_PER_SEC;
+}
+
 /** Seconds for reading the same number of points into plain items of Qt. */
 double secondsForBareItems(int strokes)
 {
@@ -66,10 +71,8 @@ double secondsForBareItems(int strokes)
     writer.setFloatingPointPrecision(QDataStream::SinglePrecision);
     for (int p = 0; p < points; ++p)
         writer << p * 3.0 << 20 * std::sin(p * 0.4);
-    QGraphicsScene scene;
-    scene.setItemIndexMethod(QGraphicsScene::NoIndex);
-    QElapsedTimer timer;
-    timer.start();
+    std::vector<std::unique_ptr<QGraphicsPathItem>> items;
+    const double start = processorSeconds();
     for (int i = 0; i < strokes; ++i) {
         QDataStream reader(record);
         reader.setFloatingPointPrecision(QDataStream::SinglePrecision);
@@ -82,9 +85,9 @@ double secondsForBareItems(int strokes)
             else
                 path.lineTo(x, y);
         }
-        scene.addPath(path)->setPos(i % 1200, i % 29000);
+        items.push_back(std::make_unique<QGraphicsPathItem>(path));
     }
-    return double(timer.nsecsElapsed()) / 1e9;
+    return processorSeconds() - start;
 }
 
 void openStrokes(benchmark::State &state)
@@ -100,11 +103,10 @@ void openStrokes(benchmark::State &state)
         state.PauseTiming();
         {
             PaperBoard board;
-            QElapsedTimer timer;
             state.ResumeTiming();
-            timer.start();
+            const double start = processorSeconds();
             board.documents->load(document);
-            seconds += double(timer.nsecsElapsed()) / 1e9;
+            seconds += processorSeconds() - start;
             state.PauseTiming();
         }
         state.ResumeTiming();

@@ -14,6 +14,7 @@
 #include <QRandomGenerator>
 
 #include <cmath>
+#include <ctime>
 
 #include <malloc.h>
 
@@ -240,10 +241,9 @@ double secondsForScribbles(int strokes, int points)
                                         random.generateDouble()));
         board.write(ShapePressureStroke, wild);
     }
-    QElapsedTimer timer;
-    timer.start();
+    const std::clock_t start = std::clock();
     board.repaint();
-    return double(timer.nsecsElapsed()) / 1e9;
+    return double(std::clock() - start) / CLOCKS_PER_SEC;
 }
 
 void pressureScribbles(benchmark::State &state)
