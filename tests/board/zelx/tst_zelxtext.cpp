@@ -185,10 +185,12 @@ private slots:
         m_board->scene()->deleteAllPermanently(true);
         QVERIFY(texts(*m_board).isEmpty());
         QVERIFY(!m_board->view()->getCurrentEditingText());
-        click({200, 200});
+        // A host asks for one at a place of the screen.
+        m_board->view()->insertText(m_board->view()->viewport()->mapToGlobal({700, 300}));
         type("a");
         compareBoards();
         QCOMPARE(words(*m_board), QStringList{"a"});
+        QVERIFY(qAbs(texts(*m_board).first()->getX() - 700) < 2);
     }
 
     void theFirstWordIsKeptWhenItsEditEnds_data()
