@@ -341,12 +341,13 @@ private slots:
         QCOMPARE(words(*m_board), QStringList{"a    bc    "});
         press(Qt::Key_A, Qt::ControlModifier);
         press(Qt::Key_Delete);
+        type("written before ");
         QGuiApplication::clipboard()->setText(QString("some words ").repeated(100));
         press(Qt::Key_V, Qt::ControlModifier);
         const ZelXText *text = texts(*m_board).first();
         QVERIFY(text->document()->blockCount() > 10);
         QVERIFY(text->getX() + text->boundingRect().width() < 1280);
-        QCOMPARE(text->toPlainText().remove('\n'), QString("some words ").repeated(100));
+        QCOMPARE(text->toPlainText().remove('\n'), "written before " + QString("some words ").repeated(100));
 
         press(Qt::Key_A, Qt::ControlModifier);
         // The last one that fits is the first half of a pair.

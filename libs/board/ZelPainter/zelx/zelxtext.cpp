@@ -6,9 +6,9 @@
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterhelper.h"
+#include "zelpainterlog.h"
 
 #include <QApplication>
-#include <QDebug>
 #include <QFile>
 #include <QFontDatabase>
 #include <QPainter>
@@ -65,7 +65,7 @@ ZelXText::ZelXText(ZelGraphicsScene *scene, QGraphicsItem *parent)
     : QGraphicsTextItem(parent)
     , ZelXShape(scene)
 {
-    qInfo() << "create text" << this;
+    qCInfo(logBoard) << "create text" << this;
     m_type = ShapeText;
     setFlag(ItemSendsGeometryChanges);
     setFlag(ItemAcceptsInputMethod);
@@ -85,7 +85,7 @@ ZelXText::ZelXText(ZelGraphicsScene *scene, QGraphicsItem *parent)
 
 ZelXText::~ZelXText()
 {
-    qInfo() << "delete text" << this;
+    qCInfo(logBoard) << "delete text" << this;
 }
 
 ZelXShape *ZelXText::clone()

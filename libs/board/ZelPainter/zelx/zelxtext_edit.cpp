@@ -190,7 +190,13 @@ void ZelXText::paste(const QString &text)
     if (view) {
         const double page = view->getPageWidth();
         const double room = page - m_originX - 2 * document()->documentMargin();
-        pasted = breakLines(pasted, font(), qMax(room, smallestLineShare * page));
+        const double width = qMax(room, smallestLineShare * page);
+        // The first line goes on behind what stands there.
+        const int place = textCursor().selectionStart();
+        const QTextBlock line = document()->findBlock(place);
+        const QString before = line.text().left(place - line.position());
+        const QString joined = breakLines(before + pasted, font(), width);
+        pasted = joined.startsWith(before) ? joined.mid(before.size()) : breakLines(pasted, font(), width);
     }
     textCursor().insertText(pasted);
 }
