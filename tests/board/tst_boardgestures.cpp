@@ -95,6 +95,36 @@ private slots:
         QCOMPARE(inkCount(board), 1);
     }
 
+    void fingersMoveAndScaleANewPicture()
+    {
+        const ShownBoard board;
+        takePen(board);
+        QPixmap photo(200, 100);
+        photo.fill(Qt::red);
+        QPointF corner(300, 300);
+        QVERIFY(board->imageRequested(photo, corner));
+        ZelXShape *picture = board->getScene()->getAllShapes().value(0);
+        QCOMPARE(board->getSceneCtl()->getSelectedData(), QList<ZelXShape *>{picture});
+
+        touch(board, {{380, 350}, {420, 350}}, Qt::TouchPointPressed);
+        touch(board, {{370, 350}, {420, 350}}, Qt::TouchPointMoved);
+        touch(board, {{360, 350}, {420, 350}}, Qt::TouchPointMoved);
+        touch(board, {{360, 350}, {420, 350}}, Qt::TouchPointReleased);
+        QVERIFY2(qAbs(picture->getWidth() - 300) < 1, qPrintable(QString::number(picture->getWidth())));
+        QVERIFY(qAbs(picture->getHeight() - 150) < 1);
+
+        const QPointF place = picture->getSceneRect().topLeft();
+        touch(board, {{400, 350}}, Qt::TouchPointPressed);
+        touch(board, {{400, 380}}, Qt::TouchPointMoved);
+        touch(board, {{400, 450}}, Qt::TouchPointMoved);
+        touch(board, {{400, 450}}, Qt::TouchPointReleased);
+        QCOMPARE((picture->getSceneRect().topLeft() - place).toPoint(), QPoint(0, 100));
+
+        drawWithFinger(board, {700, 100}); // the pen stayed in hand
+        QCOMPARE(board->getScene()->getShapeCountZelx(), 2);
+        QVERIFY(board->getSceneCtl()->getSelectedData().isEmpty());
+    }
+
     void aFingerOpensTexts()
     {
         const ShownBoard board;
