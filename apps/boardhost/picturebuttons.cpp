@@ -83,14 +83,12 @@ void addPictureButtons(ButtonBar *bar, Painter *board, const BoardPlace &place, 
     bar->add(PlaceScreenshot, "cut", text(QT_TRANSLATE_NOOP("PictureButtons", "Cut out of the screen")), {}, board,
              [board] { board->cutPictureRequested(); });
 
-    auto *stickers = new QToolButton(bar);
-    stickers->setObjectName("sticker");
-    stickers->setIcon(ButtonBar::picture("sticker"));
-    stickers->setToolTip(text(QT_TRANSLATE_NOOP("PictureButtons", "Stickers")));
-    stickers->setFocusPolicy(Qt::NoFocus); // the keyboard belongs to the board
-    stickers->setPopupMode(QToolButton::InstantPopup);
-    stickers->setMenu(makeStickerMenu(board, parent));
-    bar->add(PlaceStickers, stickers);
+    QMenu *stickers = makeStickerMenu(board, parent);
+    bar->add(PlaceStickers, "sticker", text(QT_TRANSLATE_NOOP("PictureButtons", "Stickers")), {}, stickers,
+             [bar, stickers] {
+                 const QWidget *button = bar->findChild<QWidget *>("sticker");
+                 stickers->popup(button->mapToGlobal(button->rect().bottomLeft()));
+             });
 
     if (place.homework)
         bar->add(PlaceBackground, "background", text(QT_TRANSLATE_NOOP("PictureButtons", "Background")), {}, board,

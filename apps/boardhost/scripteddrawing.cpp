@@ -164,6 +164,7 @@ const Step Drawing[] = {
     {{"pen", "ellipse"}, {{0.65, 0.2}, {0.8, 0.5}}},
     {{"pen", "dotline"}, {{0.3, 0.6}, {0.5, 0.8}}},
     {{"circle"}, {{0.85, 0.3}, {0.95, 0.4}}},
+    {{"sticker", "sticker-104"}, {{0.85, 0.5}, {0.95, 0.6}}},
     {{"text"}, {{0.6, 0.7}}, Device::Mouse, false, "words"},
     {{"eraser"}, {{0.25, 0.35}, {0.05, 0.35}}},
     {{"undo"}, {}, Device::Mouse, true},
