@@ -230,6 +230,25 @@ private slots:
         QTRY_COMPARE(widths(opened), QList<int>({80, 800}));
     }
 
+    void boardsMayCloseMeanwhile()
+    {
+        WebServer server;
+        server.files = {{"/a.png", png(photo())}};
+        ZelEngine::CoreEngine::instance()->setWebApiBase(server.address());
+        server.setHeld(true);
+        {
+            TestBoard board;
+            insert(board, photo());
+            insert(board, photo().scaled(80, 60))
+                ->setRemotePixmap({9, 9}, {1, 1}, 1, server.address() + "/a.png", true);
+            board.scene()->skinInfoRequested({{"url", server.address() + "/a.png"}}, false, false);
+            QTRY_COMPARE(server.requests().size(), 3);
+        }
+        server.setHeld(false);
+        QTest::qWait(50);
+        QVERIFY(server.files.size() == 1); // nothing was uploaded any more
+    }
+
     void backgroundFromPixelsReachesEverybody()
     {
         Class boards;

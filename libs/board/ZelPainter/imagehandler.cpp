@@ -22,7 +22,6 @@
 
 namespace {
 
-const int homeworkPictureLimit = 5;
 /** Where pictures of the material library and cut-outs stop growing. */
 const QSizeF largestLibraryPicture(1280, 590);
 const double lowLibraryPicture = 200;
@@ -60,7 +59,7 @@ ZelGraphicsView *ImageHandler::view() const
 bool ImageHandler::isHomeworkFull() const
 {
     ZelGraphicsView *view = this->view();
-    if (!m_scene->isHomework() || view->getCountPixmapTask() < homeworkPictureLimit)
+    if (!m_scene->isHomework() || view->getCountPixmapTask() < MostHomeworkPictures)
         return false;
     view->warningPixmapTask();
     return true;

@@ -39,6 +39,8 @@ public:
         Refused = 3
     };
 
+    static constexpr int MostHomeworkPictures = 5;
+
     explicit ImageHandler(QObject *parent);
 
     // Each answers a Result.

@@ -5,14 +5,9 @@
 #include "ZelBaseSupport/thememessagebox.h"
 #include "ZelPainterBase/boardtools.h"
 #include "ZelUtils/zelutils.h"
+#include "imagehandler.h"
 #include "zelgraphicsscene.h"
 #include "zelx/zelxavmgr.h"
-
-namespace {
-
-const int homeworkPictureLimit = 5;
-
-} // namespace
 
 void ZelGraphicsView::addAVShape(ZelXShape *) {}
 void ZelGraphicsView::removeAVShape(ZelXShape *) {}
@@ -48,6 +43,6 @@ void ZelGraphicsView::warningPixmapTask()
     const ZelGraphicsScene *scene = getScene();
     const auto show = isInClassroom() ? &ThemeMessageBox<0>::information : &ThemeMessageBox<1>::information;
     show(scene ? scene->getParentWidget() : nullptr, ZelUtils::getMessageBoxTitle(QMessageBox::Information),
-         qtTrId("ID_HomeworkImagePreview_NumberCanNotExceedMaximum").arg(homeworkPictureLimit), ZelMessageBox::Ok,
-         ZelMessageBox::NoButton);
+         qtTrId("ID_HomeworkImagePreview_NumberCanNotExceedMaximum").arg(ImageHandler::MostHomeworkPictures),
+         ZelMessageBox::Ok, ZelMessageBox::NoButton);
 }

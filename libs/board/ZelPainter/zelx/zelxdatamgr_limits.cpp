@@ -1,6 +1,7 @@
 #include "zelx/zelxdatamgr.h"
 
 #include "ZelPainterBase/painttypes.h"
+#include "imagehandler.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
@@ -13,7 +14,6 @@ namespace {
 const double classroomPixelLimit = 60000000;
 const int audioLimit = 10;
 const int videoLimit = 5;
-const int homeworkPictureLimit = 5;
 const int tooManyPixels = 1001;
 const int tooManyItems = 1004;
 
@@ -71,7 +71,7 @@ bool ZelXDataMgr::checkItemExceed(ZelXShape *shape, int &code, ZelGraphicsView *
         return true;
 
     const int kind = picture ? int(picture->getPixmapKind()) : -1;
-    if (kind == ZelXPixmap::KindPicture && scene->getCountPixmapTask() >= homeworkPictureLimit)
+    if (kind == ZelXPixmap::KindPicture && scene->getCountPixmapTask() >= ImageHandler::MostHomeworkPictures)
         return refuse(&ZelPainterBase::ZelPainter::warningPixmapTask);
     if (scene->hasAllMarks(type == ShapeGradeSticker ? GradeGood : HomeworkGrade(kind)))
         return refuse(&ZelPainterBase::ZelPainter::warningTaskGrade);
