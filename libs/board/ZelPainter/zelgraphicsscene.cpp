@@ -218,8 +218,7 @@ QList<ZelXShape *> ZelGraphicsScene::getShapesIn(const QRectF &area) const
         if (shape->getSceneRect().intersects(area))
             found.append(shape);
     }
-    std::sort(found.begin(), found.end(),
-              [](const ZelXShape *a, const ZelXShape *b) { return a->stackRank() < b->stackRank(); });
+    std::sort(found.begin(), found.end(), ZelXShape::isBelow);
     return found;
 }
 

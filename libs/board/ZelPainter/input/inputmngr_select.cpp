@@ -94,8 +94,7 @@ void InputMngr::addCopiedShapes(QList<ZelXShape *> copies)
         dynamic_cast<Board::CommandPackage2 *>(Board::createCommand(Board::TypePackage2, m_scene, m_view, true));
     if (!package)
         return;
-    std::stable_sort(copies.begin(), copies.end(),
-                     [](const ZelXShape *a, const ZelXShape *b) { return a->getZValue() < b->getZValue(); });
+    std::sort(copies.begin(), copies.end(), ZelXShape::isBelow);
     int layer = m_scene->getMaxZValue();
     for (ZelXShape *copy : qAsConst(copies)) {
         copy->setZValue(++layer);

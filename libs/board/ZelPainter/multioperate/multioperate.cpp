@@ -322,8 +322,7 @@ QList<ZelXShape *> MultiOperate::copyShapes(const QList<ZelXShape *> &shapes)
     QList<ZelXShape *> originals =
         filtered(shapes, [](ZelXShape *shape) { return !shape->isLockAll() && shape->canCopy(); });
     m_scene->addModifiedItems(originals);
-    std::stable_sort(originals.begin(), originals.end(),
-                     [](const ZelXShape *a, const ZelXShape *b) { return a->getZValue() < b->getZValue(); });
+    std::sort(originals.begin(), originals.end(), ZelXShape::isBelow);
 
     QList<ZelXShape *> copies;
     const qint64 lowest = qint64(m_scene->getMaxZValue()) + 1;

@@ -353,9 +353,7 @@ ZelXShape *ZelSceneControl::getTopShapeAt(QPointF scenePoint, bool includeLocked
 
 ZelXShape *ZelSceneControl::getTopItem(const QList<ZelXShape *> &items)
 {
-    const auto top = std::max_element(items.begin(), items.end(), [](const ZelXShape *a, const ZelXShape *b) {
-        return a->getZValue() < b->getZValue();
-    });
+    const auto top = std::max_element(items.begin(), items.end(), ZelXShape::isBelow);
     return top == items.end() ? nullptr : *top;
 }
 

@@ -104,7 +104,7 @@ void BoardPlayer::playPageTurn(quint64 sourceUid, const QByteArray &record, bool
         qCWarning(logChannel) << "page record dropped, size:" << record.size() << "page:" << page;
         return;
     }
-    m_isTurnOvertaken |= !isOwnTurn;
+    m_isTurnOvertaken |= !isOwnTurn || !isRealTimeData;
     m_hasTurned = true;
     turnPage(page, sourceUid, isRealTimeData);
 }

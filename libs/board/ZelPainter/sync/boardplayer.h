@@ -56,7 +56,7 @@ private:
     int m_ownClears = 0;
     QVector<HeldRecord> m_held;
     QTimer m_clearTimeout;
-    /** Somebody else has turned the page or cleared the board since this board last turned. */
+    /** Somebody else, a clear or a replay has turned the page since this board last did. */
     bool m_isTurnOvertaken = false;
     /** Stored records arrive. All turns since the last clear are among them. */
     bool m_isReplaying = false;

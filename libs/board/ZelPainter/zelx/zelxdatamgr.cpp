@@ -231,8 +231,7 @@ bool ZelXDataMgr::canClose()
 
 void ZelXDataMgr::sortByLayer(QList<ZelXShape *> &shapes)
 {
-    std::stable_sort(shapes.begin(), shapes.end(),
-                     [](const ZelXShape *a, const ZelXShape *b) { return a->getZValue() < b->getZValue(); });
+    std::sort(shapes.begin(), shapes.end(), ZelXShape::isBelow);
 }
 
 /** The cipher is its own inverse. Runs on the saving thread as well. */

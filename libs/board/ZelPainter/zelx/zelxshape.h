@@ -207,6 +207,8 @@ public:
 
     int getZValue() const { return m_layer; }
     StackRank stackRank() const { return {m_layer, m_itemId}; }
+    /** Sorts items as they lie on each other, the lowest first. */
+    static bool isBelow(const ZelXShape *a, const ZelXShape *b) { return a->stackRank() < b->stackRank(); }
     double getX() const { return m_originX; }
     double getY() const { return m_originY; }
     /** Unscaled, like getHeight. */

@@ -7,6 +7,7 @@
 #include "commands/newcommands/version2/commandchangecolor2.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelx/zelxdatamgr.h"
 #include "zelx/zelxshape.h"
 
 #include <QRandomGenerator>
@@ -53,6 +54,31 @@ private slots:
         a.release(stroke);
         channel.deliverAll();
         QCOMPARE(b.content(), a.content());
+    }
+
+    void strokesDrawnAtOnceLieAlikeOnBoardsAndInDocuments()
+    {
+        TestBoard a(1);
+        TestBoard b(2);
+        TestBoard opened(3);
+        TestChannel channel;
+        channel.join(a);
+        channel.join(b);
+        // Each board takes the layer for free.
+        b.draw({{100, 100}, {200, 200}}, ShapeRectangle);
+        a.draw({{100, 100}, {200, 200}}, ShapeEllipse);
+        channel.deliverAll();
+        QByteArray document;
+        b.scene()->getDataMgr()->getPainterContent(document);
+        opened.scene()->setPainterContent(document, false, false);
+        for (const TestBoard *board : {&a, &b, &opened}) {
+            QVector<int> types;
+            for (QGraphicsItem *item : board->scene()->items(QPointF(200, 150), Qt::IntersectsItemBoundingRect)) {
+                if (const auto *shape = dynamic_cast<ZelXShape *>(item))
+                    types += shape->getType();
+            }
+            QCOMPARE(types, QVector<int>({ShapeRectangle, ShapeEllipse}));
+        }
     }
 
     void openedHomeworkEndsTheStrokeUnderThePen()

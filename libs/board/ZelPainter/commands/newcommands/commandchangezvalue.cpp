@@ -48,8 +48,7 @@ void CommandChangeZValue::setItems(const QList<ZelXShape *> &items, int mode)
 {
     m_done = false;
     QList<ZelXShape *> sorted = items;
-    std::stable_sort(sorted.begin(), sorted.end(),
-                     [](const ZelXShape *a, const ZelXShape *b) { return a->getZValue() < b->getZValue(); });
+    std::sort(sorted.begin(), sorted.end(), ZelXShape::isBelow);
     for (int i = 0; i < sorted.size(); ++i)
         addItem(sorted[i], int(newLayer(mode, i, sorted.size(), sorted[i]->getZValue(), m_scene)));
 }
