@@ -54,6 +54,10 @@ class ZelXText;
 struct AudioAndVideoCloudInfo;
 struct shapeGroupCorner;
 
+namespace Board {
+class CommandDraw;
+} // namespace Board
+
 /**
  * The widget on which one board is shown, drawn on and edited. It owns the scene and everything that works on it, and
  * routes each point of a pointer to the tool in hand. Points come from the touch layer as gestures; the mouse handlers
@@ -169,6 +173,18 @@ public:
     int getCurrentLineWidth() override;
     QColor getCurrentLineColor() override;
     void setLineParameter(int width, QColor colour) override;
+
+    // Lines and arcs along the measuring tools (zelgraphicsview_measuring.cpp)
+    void startDrawLine(QPoint global) override;
+    void processDrawLine(QPoint global) override;
+    /** The null point ends the line where it is. */
+    void finishDrawLine(QPoint global) override;
+    void startDrawArc(QPoint centre, double radius, double startAngle, double endAngle) override;
+    void processDrawArc(double angle) override;
+    /** The angle -1 ends the arc where it is. With circle, a whole circle takes its place. */
+    void finishDrawArc(double angle, bool circle, QPoint centre, double radius) override;
+    /** Points along an arc, close enough for a smooth line. */
+    static QVector<ZelXTabletPoint> getPtsFromArc(QPointF centre, double radius, double startAngle, double endAngle);
 
     QString functionTest(QString command, QJsonObject params) override;
 
@@ -442,6 +458,13 @@ private:
     void prepareScroll(QScrollPrepareEvent *event);
     void scrollPages(QScrollEvent *event);
 
+    bool startToolDrawing();
+    void drawAlongTool(ShapeType type, QVector<ZelXTabletPoint> points);
+    void endToolDrawing();
+    bool isMovedOnScreen() const;
+    double toSceneLength(double viewLength) const;
+    void replaceByCircle(const ZelXShape *arc, QPointF centre, double radius);
+
     void insertShape(int type, int zValue, double x, double y, double width, double height);
     void prepareShapeKit(int width, int lineStyle, const ZelXColor &lineColour, const ZelXColor &fillColour);
     bool prepareShapeChange(const ZelXShapeGroup *group, int phase);
@@ -495,6 +518,14 @@ private:
     BoardUseType m_boardUseType = UseOrdinary;
     QPointer<ZelXShapeObj> m_insertText;
     QPointer<ZelXText> m_currentEditingText;
+    /** The line or arc that is being drawn along a tool. */
+    QPointer<Board::CommandDraw> m_toolDrawing;
+    /** Where the board was on the screen when it began. */
+    QPoint m_toolDrawingPlace;
+    QPointF m_arcCentre;
+    double m_arcRadius = 0;
+    /** In degrees. So far the arc is drawn. */
+    double m_lastArcAngle = 0;
     bool m_isEditEnabled = false;
     bool m_isTwoFingerSelectEnabled = false;
     bool m_isWindowBlocked = false;

@@ -295,6 +295,7 @@ void ZelGraphicsView::clearOperation()
 {
     if (m_inputMngr)
         m_inputMngr->clearOperation();
+    endToolDrawing();
     if (SelectedManager *selected = selectedManager())
         selected->clearRecognizedShape();
     if (m_eraseModeCursor)

@@ -116,7 +116,7 @@ void CommandDraw::writeStart(QDataStream &stream)
 {
     const ZelXTabletPoint first = m_pointsToSend.takeFirst();
     stream << m_shapeType << m_shapeVersion << m_itemId << m_zValue << m_scene->normalizeX(first.x())
-           << m_scene->normalizeY(first.y()) << m_scaleX << m_scaleY << m_rotation << m_lockFlags;
+           << m_scene->normalizeY(first.y()) << m_scaleX << m_scaleY << m_rotation << m_item->getFlags();
     m_item->encodeDrawFields(stream);
 }
 
