@@ -3,6 +3,7 @@
 #include "boardexport.h"
 #include "pageframe.h"
 #include "picturebuttons.h"
+#include "shapebutton.h"
 #include "toolpalette.h"
 
 #include <QAbstractButton>
@@ -71,6 +72,7 @@ BoardWindow::BoardWindow(const BoardPlace &place)
     setDocument(QString());
     setCentralWidget(m_frame);
     m_frame->setBoard(m_board);
+    addShapeButton(m_palette, m_board);
     addToolBar(Qt::LeftToolBarArea, m_palette);
     addActions(place);
     connectBoard();

@@ -64,3 +64,15 @@ void goPrevPage(ZelPainterBase::ZelPainter *board)
 {
     board->findChild<TurnPageHandler *>()->goPrevPage();
 }
+
+void insertShape(ZelPainterBase::ZelPainter *board, int type)
+{
+    auto *widget = static_cast<ZelPainter *>(board);
+    const QSizeF size(200, 200);
+    const QRectF visible = widget->getVisibleSceneRect();
+    QPointF corner = widget->createTopLeftPos(visible.topLeft());
+    if (!visible.contains(QRectF(corner, size)))
+        corner = visible.topLeft() + QPointF(100, 100);
+    const QPoint middle = widget->mapFromScene(QRectF(corner, size).center());
+    widget->createShape(type, middle.x(), middle.y());
+}

@@ -21,3 +21,6 @@ void setOnline(ZelPainterBase::ZelPainter *board, bool online);
 /** To the next whole page and back, as the page keys do. */
 void goNextPage(ZelPainterBase::ZelPainter *board);
 void goPrevPage(ZelPainterBase::ZelPainter *board);
+
+/** Puts a shape of the catalogue beside the last one, where it can be seen. */
+void insertShape(ZelPainterBase::ZelPainter *board, int type);

@@ -1,5 +1,6 @@
 // The shapes of the catalogue, from the host's choice to the other boards, documents and late boards.
 
+#include "ZelPainterBase/painttypes.h"
 #include "boardtest.h"
 #include "commands/newcommands/commandheader.h"
 #include "multioperate/multioperate.h"
@@ -12,6 +13,7 @@
 #include <QtTest>
 
 #include <cmath>
+#include <functional>
 
 namespace {
 
@@ -100,6 +102,13 @@ struct Drag
 
 } // namespace
 
+/** What somebody else does. */
+struct Act
+{
+    std::function<void(const TestBoard &, MultiOperate &)> run;
+};
+Q_DECLARE_METATYPE(Act)
+
 class TestCatalogueShapes : public QObject
 {
     Q_OBJECT
@@ -107,6 +116,12 @@ class TestCatalogueShapes : public QObject
 private slots:
     void eachShapeIsAlikeOnAllBoards_data();
     void eachShapeIsAlikeOnAllBoards();
+    void othersMeddleWithADrag_data();
+    void othersMeddleWithADrag();
+    void documentsKeepShapes();
+    void copiesAreShapes();
+    void damagedRecordsDoNoHarm();
+    void toolsDrawLinesAndArcs();
 };
 
 void TestCatalogueShapes::eachShapeIsAlikeOnAllBoards_data()
@@ -160,6 +175,191 @@ void TestCatalogueShapes::eachShapeIsAlikeOnAllBoards()
         QCOMPARE(shapesOn(mine), states[i]);
         QCOMPARE(shapesOn(other), states[i]);
     }
+}
+
+void TestCatalogueShapes::othersMeddleWithADrag_data()
+{
+    const auto members = [](const TestBoard &board) { return groupOn(board)->getShapes(); };
+    QTest::addColumn<Act>("act");
+    QTest::newRow("deletion") << Act{
+        [=](const TestBoard &board, MultiOperate &edits) { edits.deleteShapes(members(board)); }};
+    QTest::newRow("lock") << Act{
+        [=](const TestBoard &board, MultiOperate &edits) { edits.setShapesLockAll(members(board), true); }};
+    QTest::newRow("colour") << Act{
+        [=](const TestBoard &board, MultiOperate &edits) { edits.changeLineColor(members(board), Qt::red); }};
+    QTest::newRow("clear") << Act{
+        [](const TestBoard &board, MultiOperate &) { board.scene()->deleteAllPermanentlyZelx(true, false); }};
+    QTest::newRow("undo") << Act{[](const TestBoard &board, MultiOperate &) { board.scene()->undo(false); }};
+}
+
+/** Before, during and after the drag, whatever of it is still on its way. */
+void TestCatalogueShapes::othersMeddleWithADrag()
+{
+    QFETCH(Act, act);
+    for (int stepsBefore = 0; stepsBefore < 4; ++stepsBefore) {
+        for (int delivered : {0, 3, 7}) {
+            TestBoard mine(1, 7), other(2, 8);
+            TestChannel channel;
+            channel.join(mine);
+            channel.join(other);
+            insert(mine, 2307);
+            channel.deliverAll();
+            MultiOperate edits(other.scene(), other.view());
+            const Drag drag(mine, groupOn(mine), 2);
+            for (int phase = 0; phase < 3; ++phase) {
+                if (phase == stepsBefore) {
+                    channel.deliver(delivered);
+                    act.run(other, edits);
+                }
+                drag.step({20.0 * phase, 10}, phase);
+            }
+            channel.deliverAll();
+            QCOMPARE(shapesOn(other), shapesOn(mine));
+            for (const TestBoard *who : {&mine, &other, &mine}) {
+                who->scene()->undo(false);
+                channel.deliverAll();
+                QCOMPARE(shapesOn(other), shapesOn(mine));
+            }
+            TestBoard late(3, 9);
+            channel.join(late);
+            QCOMPARE(shapesOn(late), shapesOn(mine));
+            channel.leave(late);
+        }
+    }
+}
+
+void TestCatalogueShapes::documentsKeepShapes()
+{
+    TestBoard mine(1, 7), other(2, 8);
+    TestChannel channel;
+    channel.join(mine);
+    channel.join(other);
+    mine.draw({{10, 10}, {50, 60}});
+    for (int type : allShapes)
+        insert(mine, type, {300 + type % 20 * 10, 300});
+    channel.deliverAll();
+    const auto looks = [](const TestBoard &board) {
+        QStringList lines;
+        for (const QString &line : shapesOn(board))
+            lines += line.section(' ', 1);
+        lines.sort();
+        return lines;
+    };
+    const QStringList before = looks(mine);
+    QByteArray document;
+    mine.scene()->getDataMgr()->getPainterContent(document);
+
+    // On a board in use the shapes get other ids. There and on the others they can be reshaped as before.
+    QVERIFY(mine.scene()->getDataMgr()->read(document, false));
+    channel.deliverAll();
+    const QStringList twice = looks(mine);
+    QCOMPARE(twice.size(), 2 * before.size());
+    for (int i = 0; i < before.size(); ++i)
+        QCOMPARE(twice[2 * i + 1], before[i]);
+    QCOMPARE(looks(other), twice);
+    for (ZelXShape *shape : mine.scene()->getAllShapes()) {
+        if (auto *group = dynamic_cast<ZelXShapeGroup *>(shape))
+            Drag(mine, group, 0).whole({-20, 10});
+    }
+    channel.deliverAll();
+    QVERIFY(looks(mine) != twice);
+    QCOMPARE(shapesOn(other), shapesOn(mine));
+}
+
+void TestCatalogueShapes::copiesAreShapes()
+{
+    TestBoard mine(1, 7), other(2, 8);
+    TestChannel channel;
+    channel.join(mine);
+    channel.join(other);
+    insert(mine, 2316);
+    const QStringList before = shapesOn(mine);
+    MultiOperate edits(mine.scene(), mine.view());
+    const QList<ZelXShape *> copies = edits.copyShapes({groupOn(mine)});
+    QCOMPARE(copies.size(), 1);
+    QVERIFY(copies.first()->isShapeGroup());
+    QCOMPARE(shapesOn(mine).size(), 2 * before.size());
+    QCOMPARE(copies.first()->getX(), groupOn(mine)->getX() + 20);
+    channel.deliverAll();
+    QCOMPARE(shapesOn(other), shapesOn(mine));
+    mine.scene()->undo(false);
+    channel.deliverAll();
+    QCOMPARE(shapesOn(mine), before);
+    QCOMPARE(shapesOn(other), before);
+}
+
+void TestCatalogueShapes::damagedRecordsDoNoHarm()
+{
+    TestBoard mine(1, 7);
+    TestChannel channel;
+    channel.join(mine);
+    insert(mine, 2316);
+    insert(mine, 1003);
+    channel.deliverAll();
+    const QList<QByteArray> records = channel.delivered();
+    for (int damaged = 0; damaged < records.size(); ++damaged) {
+        for (int size = 0; size < records[damaged].size(); size += 11) {
+            TestBoard board(2, 8);
+            for (int i = 0; i < records.size(); ++i) {
+                QByteArray record = records[i];
+                if (i == damaged && size % 2)
+                    record.truncate(size);
+                else if (i == damaged && size >= Board::CommandHeader::headerSize)
+                    record[size] = '\xFF';
+                board.scene()->addCommand(board.scene()->getName(), record, true);
+            }
+            for (ZelXShape *shape : board.scene()->getAllShapes())
+                shape->getSceneRect();
+            board.scene()->undo(false);
+        }
+    }
+}
+
+void TestCatalogueShapes::toolsDrawLinesAndArcs()
+{
+    TestBoard mine(1, 7), other(2, 8);
+    TestChannel channel;
+    channel.join(mine);
+    channel.join(other);
+    ZelGraphicsView *view = mine.view();
+    const auto at = [view](int x, int y) { return view->viewport()->mapToGlobal(QPoint(x, y)); };
+    QSignalSpy ends(view, &ZelPainterBase::ZelPainter::finishToolDrawing);
+    const auto types = [](const TestBoard &board) {
+        QVector<int> found;
+        for (const ZelXShape *shape : board.scene()->getAllShapes())
+            found += shape->isDrawFinished() ? shape->getType() : -1;
+        return found;
+    };
+
+    view->startDrawLine(at(100, 100));
+    view->processDrawLine(at(200, 150));
+    view->finishDrawLine(at(300, 200));
+    // It begins with equal angles, as when the pencil has not moved yet.
+    view->startDrawArc(at(400, 300), 100, 30, 30);
+    view->processDrawArc(120);
+    view->finishDrawArc(200, false, QPoint(), 0);
+    view->startDrawArc(at(400, 300), 50, 0, 10);
+    view->processDrawArc(360);
+    view->finishDrawArc(-1, true, at(400, 300), 50);
+    // Cut short by the end of the operation.
+    view->startDrawLine(at(10, 10));
+    view->processDrawLine(at(60, 60));
+    view->clearOperation();
+    view->startDrawArc(at(400, 300), 50, 0, 0);
+    view->finishDrawArc(-1, false, QPoint(), 0);
+
+    const QVector<int> drawn{ShapeLine, ShapeStroke, ShapeCircle, ShapeLine};
+    channel.deliverAll();
+    QCOMPARE(types(mine), drawn);
+    QCOMPARE(types(other), drawn);
+    QCOMPARE(shapesOn(other), shapesOn(mine));
+    QCOMPARE(ends.count(), 5);
+    QCOMPARE(mine.scene()->getAllShapes()[2]->getWidth(), 100.0);
+    mine.scene()->undo(false);
+    mine.scene()->undo(false);
+    channel.deliverAll();
+    QCOMPARE(types(mine), QVector<int>({ShapeLine, ShapeStroke}));
+    QCOMPARE(types(other), QVector<int>({ShapeLine, ShapeStroke}));
 }
 
 QTEST_MAIN(TestCatalogueShapes)

@@ -28,6 +28,7 @@ class ZelGraphicsScene;
 class ZelGraphicsView;
 class ZelXGesturePoint;
 class ZelXShape;
+class ZelXShapeGroup;
 class ZelXShapeObj;
 
 namespace Board {
@@ -272,6 +273,7 @@ private:
     // Edits
     void moveSelectedItems(double dx, double dy, bool isRepeat);
     void rollPage(double pages);
+    void changeArrowWidth(ZelXShapeGroup *group, int width);
     void secondaryEditorBuriedPoint(int operation, QMap<QString, QVariant> extra = {});
 
     // Menu

@@ -2,6 +2,7 @@
 
 #include "ZelBaseSupport/boardstatusmanager.h"
 #include "ZelPainterBase/paintparam.h"
+#include "commands/newcommands/commandheader.h"
 #include "multioperate/multioperate.h"
 #include "multioperate/selectionhandles.h"
 #include "multioperate/zelgraphicscontextmenu.h"
@@ -53,8 +54,26 @@ void ZelSceneControl::clickBorderColor(QColor color)
 
 void ZelSceneControl::clickBorderWidth(int width)
 {
-    if (isWidth(width))
-        editSelection(BuriedPointManager::EditLineWidth, [&] { m_operate->changeLineWidth(getOperateData(), width); });
+    if (!isWidth(width))
+        return;
+    editSelection(BuriedPointManager::EditLineWidth, [&] {
+        auto *group = m_selected.size() == 1 ? dynamic_cast<ZelXShapeGroup *>(getOperatingData().first()) : nullptr;
+        if (group && group->getShapeLibType() == Arrow)
+            changeArrowWidth(group, width);
+        else
+            m_operate->changeLineWidth(getOperateData(), width);
+    });
+}
+
+/** Its head grows with the line: the shape kit draws the arrow anew. */
+void ZelSceneControl::changeArrowWidth(ZelXShapeGroup *group, int width)
+{
+    const QPointF origin(group->getX(), group->getY());
+    const QVector<shapeGroupCorner> corners = group->getCorners();
+    m_view->processShape(origin.x(), origin.y(), group, 0, corners, Board::PhaseStart);
+    group->setPenWidth(width);
+    m_view->processShape(origin.x(), origin.y(), group, 0, corners, Board::PhaseRunning);
+    m_view->processShape(origin.x(), origin.y(), group, 0, corners, Board::PhaseFinished);
 }
 
 void ZelSceneControl::clickLineStyle(LineStyle style)

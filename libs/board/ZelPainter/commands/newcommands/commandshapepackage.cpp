@@ -53,7 +53,8 @@ QList<CommandHeader *> CommandShapePackage::getMembers() const
 
 QList<ZelXShape *> CommandShapePackage::getItems() const
 {
-    ZelXShapeGroup *group = m_group ? m_group.data() : m_scene->getShapeGroupData(m_itemId);
+    // Before the first step it may be off the board, by something that is still on its way to the others.
+    auto *group = m_group ? m_group.data() : dynamic_cast<ZelXShapeGroup *>(m_scene->userFindShape(m_itemId));
     if (!group)
         return m_items;
     // The group comes last: its look says more than that of its items.
