@@ -58,7 +58,7 @@ void FileDownloader::fail(int code, const QString &text)
 void FileDownloader::onReplyFinished()
 {
     if (m_reply->error() != QNetworkReply::NoError) {
-        fail(m_reply->error(), m_reply->errorString());
+        fail(m_reply->error(), NetworkAccess::errorText(*m_reply));
         return;
     }
     m_data = m_reply->readAll();

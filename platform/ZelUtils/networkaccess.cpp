@@ -2,6 +2,7 @@
 
 #include <QCoreApplication>
 #include <QNetworkAccessManager>
+#include <QNetworkReply>
 
 #include <utility>
 
@@ -36,6 +37,13 @@ QNetworkRequest NetworkAccess::request(const QUrl &url)
 QString NetworkAccess::loggable(const QUrl &url)
 {
     return url.toString(QUrl::RemoveUserInfo | QUrl::RemoveQuery | QUrl::RemoveFragment);
+}
+
+QString NetworkAccess::errorText(const QNetworkReply &reply)
+{
+    // When a server refuses, Qt puts the whole address into the text.
+    const int status = reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+    return status >= 400 ? QStringLiteral("the server replied %1").arg(status) : reply.errorString();
 }
 
 bool NetworkAccess::isWebAddress(const QUrl &url)

@@ -3,6 +3,7 @@
 #include <QNetworkRequest>
 
 class QNetworkAccessManager;
+class QNetworkReply;
 
 /** The way to the network that everything here shares. GUI thread only. */
 namespace NetworkAccess {
@@ -21,6 +22,8 @@ constexpr qint64 LargestBody = 500 * 1024 * 1024;
 
 /** The address without what would let a reader of the log fetch the file. */
 QString loggable(const QUrl &url);
+/** The same for what went wrong. */
+QString errorText(const QNetworkReply &reply);
 
 /** Whether the address is one that may be fetched. Others name files of this machine, for instance. */
 bool isWebAddress(const QUrl &url);

@@ -28,7 +28,8 @@ void start(const Call &call, int repeats)
             start(call, repeats - 1);
             return;
         }
-        const QString errorText = reply->error() == QNetworkReply::NoError ? QString() : reply->errorString();
+        const QString errorText =
+            reply->error() == QNetworkReply::NoError ? QString() : NetworkAccess::errorText(*reply);
         call.promise.setValue(std::make_shared<ZelNetworkResult>(int(reply->error()), errorText, reply->readAll()));
     });
 }

@@ -5,6 +5,7 @@
 
 #include <QCoreApplication>
 #include <QNetworkDiskCache>
+#include <QNetworkReply>
 #include <QNetworkRequest>
 #include <QStandardPaths>
 

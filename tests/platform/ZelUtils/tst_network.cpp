@@ -19,7 +19,7 @@ private slots:
         QTest::newRow("file") << "SERVER/file" << 0;
         QTest::newRow("empty file") << "SERVER/empty" << 0;
         QTest::newRow("redirect") << "SERVER/moved" << 0;
-        QTest::newRow("missing") << "SERVER/missing" << int(QNetworkReply::ContentNotFoundError);
+        QTest::newRow("missing") << "SERVER/missing?signature=secret" << int(QNetworkReply::ContentNotFoundError);
         QTest::newRow("broken off") << "SERVER/broken" << int(QNetworkReply::RemoteHostClosedError);
         QTest::newRow("no scheme") << "127.0.0.1/file" << int(QNetworkReply::ProtocolUnknownError);
         QTest::newRow("local file") << "file:///etc/hostname" << int(QNetworkReply::ProtocolUnknownError);
@@ -51,6 +51,7 @@ private slots:
         QTest::qWait(20);
         QCOMPARE(finished.size() + failed.size(), 1);
         QCOMPARE(failed.isEmpty() ? 0 : failed.first().first().toInt(), error);
+        QVERIFY(failed.isEmpty() || !failed.first().at(1).toString().contains("secret")); // it goes into the log
         QCOMPARE(downloader.downloadedData().isEmpty(), error != 0 || address.endsWith("empty"));
     }
 
