@@ -5,40 +5,75 @@
 
 #include <QDataStream>
 
+static const quint32 mostPoints = 255;
+
+/** Leaves the stream behind the count. */
+static quint32 readCount(QDataStream &stream, bool compact)
+{
+    quint32 count = 0;
+    if (compact) {
+        stream.setFloatingPointPrecision(QDataStream::SinglePrecision);
+        quint16 shortCount;
+        stream >> shortCount;
+        count = shortCount;
+    } else {
+        stream >> count;
+    }
+    return count;
+}
+
+static QPointF readPoint(const ZelGraphicsScene *scene, QDataStream &stream)
+{
+    double x, y;
+    stream >> x >> y;
+    return QPointF(scene->recoveryX(x), scene->recoveryY(y));
+}
+
 QByteArray GeometryData::write(const ZelGraphicsScene *scene, QPointF p1, QPointF p2, bool compact)
+{
+    return write(scene, {p1, p2}, compact);
+}
+
+QByteArray GeometryData::write(const ZelGraphicsScene *scene, const QVector<QPointF> &points, bool compact)
 {
     QByteArray data;
     QDataStream stream(&data, QIODevice::WriteOnly);
     if (compact) {
         stream.setFloatingPointPrecision(QDataStream::SinglePrecision);
-        stream << quint16(2);
+        stream << quint16(points.size());
     } else {
-        stream << quint32(2);
+        stream << quint32(points.size());
     }
-    stream << scene->normalizeX(p1.x()) << scene->normalizeY(p1.y()) << scene->normalizeX(p2.x())
-           << scene->normalizeY(p2.y());
+    for (const QPointF &point : points)
+        stream << scene->normalizeX(point.x()) << scene->normalizeY(point.y());
     return data;
 }
 
 bool GeometryData::read(const ZelGraphicsScene *scene, const QByteArray &data, bool compact, QPointF &p1, QPointF &p2)
 {
     QDataStream stream(data);
-    if (compact) {
-        stream.setFloatingPointPrecision(QDataStream::SinglePrecision);
-        quint16 count;
-        stream >> count;
-    } else {
-        quint32 count;
-        stream >> count;
-    }
-    double x1, y1, x2, y2;
-    stream >> x1 >> y1 >> x2 >> y2;
-    const QPointF first(scene->recoveryX(x1), scene->recoveryY(y1));
-    const QPointF second(scene->recoveryX(x2), scene->recoveryY(y2));
+    readCount(stream, compact);
+    const QPointF first = readPoint(scene, stream);
+    const QPointF second = readPoint(scene, stream);
     if (stream.status() != QDataStream::Ok || !UBGeometryUtils::isBoardPoint(first) ||
         !UBGeometryUtils::isBoardPoint(second))
         return false;
     p1 = first;
     p2 = second;
     return true;
+}
+
+QVector<QPointF> GeometryData::read(const ZelGraphicsScene *scene, const QByteArray &data, bool compact)
+{
+    QDataStream stream(data);
+    const quint32 count = readCount(stream, compact);
+    if (count > mostPoints)
+        return {};
+    QVector<QPointF> points;
+    for (quint32 i = 0; i < count; ++i) {
+        points.append(readPoint(scene, stream));
+        if (stream.status() != QDataStream::Ok || !UBGeometryUtils::isBoardPoint(points.last()))
+            return {};
+    }
+    return points;
 }

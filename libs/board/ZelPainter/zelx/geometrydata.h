@@ -2,6 +2,7 @@
 
 #include <QByteArray>
 #include <QPointF>
+#include <QVector>
 
 class ZelGraphicsScene;
 
@@ -12,7 +13,11 @@ class ZelGraphicsScene;
 namespace GeometryData {
 
 QByteArray write(const ZelGraphicsScene *scene, QPointF p1, QPointF p2, bool compact);
+/** The same form for items with more points. */
+QByteArray write(const ZelGraphicsScene *scene, const QVector<QPointF> &points, bool compact);
 /** False, and the points untouched, unless two whole and finite points are there. */
 bool read(const ZelGraphicsScene *scene, const QByteArray &data, bool compact, QPointF &p1, QPointF &p2);
+/** All points, or none unless 1 to 255 whole and finite ones are there. */
+QVector<QPointF> read(const ZelGraphicsScene *scene, const QByteArray &data, bool compact);
 
 } // namespace GeometryData

@@ -1,11 +1,8 @@
 #include "zelgraphicsscene.h"
-#include "zelgraphicsview.h"
-#include "zelpainterlog.h"
 #include "zelx/geometrydata.h"
 #include "zelx/zelxboxshape.h"
 
 #include <QAbstractGraphicsShapeItem>
-#include <QDebug>
 #include <QPolygonF>
 #include <QTransform>
 
@@ -13,9 +10,6 @@
 #include <cmath>
 
 namespace {
-
-/** Sizes below it are refused while the pen sets the size. */
-const double freeScaleMinimum = 30.0;
 
 double distance(const QPointF &a, const QPointF &b)
 {
@@ -100,19 +94,8 @@ void ZelXBoxShape::scaleFreely(QPointF point)
     rect.moveCenter(middle);
 
     // The first step has nothing to fall back to.
-    const bool hasLast = !m_freeScale.lastRect.isEmpty();
-    ZelGraphicsView *view = getView();
-    if (view && !view->getVisibleSceneRect().contains(rect)) {
-        if (hasLast)
-            rect = m_freeScale.lastRect;
-        qCWarning(logBoard) << "newSceneRectF out of view screen.";
-    }
-    if (rect.width() < freeScaleMinimum || rect.height() < freeScaleMinimum) {
-        if (hasLast)
-            rect = m_freeScale.lastRect;
-        if (m_resizeBy == Corners)
-            qCWarning(logBoard) << "newSceneRectF out of the minimum region.";
-    }
+    if (isRefusedSize(rect) && !m_freeScale.lastRect.isEmpty())
+        rect = m_freeScale.lastRect;
     m_freeScale.lastRect = rect;
     setBox(rect.topLeft(), rect.bottomRight());
     updateGeometry();

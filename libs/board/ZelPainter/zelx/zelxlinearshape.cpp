@@ -1,6 +1,7 @@
 #include "zelx/zelxlinearshape.h"
 
 #include "ZelPainterBase/paintparam.h"
+#include "ZelPainterBase/painttypes.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
@@ -20,6 +21,8 @@ const double samePlace = 1e-6;
 const int widestPen = 50;
 /** How far inside the visible board a pinched item is kept. */
 const double visibleMargin = 48.0;
+/** Sizes below it are refused while the pen sets the size. */
+const double freeScaleMinimum = 30.0;
 
 /** How far to move a span so that its nearer end comes back to the visible one. */
 double pushBack(double position1, double position2, double visibleFrom, double visibleTo)
@@ -126,6 +129,18 @@ QPen ZelXLinearShape::getPen() const
     pen.setCapStyle(Qt::SquareCap);
     pen.setJoinStyle(Qt::RoundJoin);
     return pen;
+}
+
+bool ZelXLinearShape::isRefusedSize(const QRectF &bounds) const
+{
+    ZelGraphicsView *view = getView();
+    const bool isOutside = view && !view->getVisibleSceneRect().contains(bounds);
+    const bool isTooSmall = bounds.width() < freeScaleMinimum || bounds.height() < freeScaleMinimum;
+    if (isOutside)
+        qCWarning(logBoard) << "newSceneRectF out of view screen.";
+    if (isTooSmall && m_type != ShapeEllipse && m_type != ShapeCircle)
+        qCWarning(logBoard) << "newSceneRectF out of the minimum region.";
+    return isOutside || isTooSmall;
 }
 
 void ZelXLinearShape::keepInSight(QPointF &p1, QPointF &p2) const

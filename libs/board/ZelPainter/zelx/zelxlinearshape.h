@@ -49,6 +49,8 @@ protected:
     /** Puts the item at its centre and turn, and repaints both places. */
     void placeItem(QGraphicsItem *item);
 
+    /** While the pen sets the size: too small, or larger than the visible board. */
+    bool isRefusedSize(const QRectF &bounds) const;
     /** Moves the corners of a pinched box back until some of it is on the visible board. */
     void keepInSight(QPointF &p1, QPointF &p2) const;
 

@@ -12,6 +12,7 @@
 #include "zelx/zelxsimpleline.h"
 #include "zelx/zelxtext.h"
 #include "zelx/zelxtraceline.h"
+#include "zelx/zelxtriangle.h"
 #include "zelx/zelxunknowtypeshpe.h"
 
 #include <QDataStream>
@@ -45,6 +46,8 @@ ZelXShape *newShape(int type, ZelGraphicsScene *scene)
         return new ZelXCircleArc(scene);
     case ShapeGroup:
         return new ZelXShapeGroup(scene);
+    case ShapeTriangle:
+        return new ZelXTriangle(scene);
     default:
         return new ZelxUnKnowTypeShpe(type, scene);
     }
