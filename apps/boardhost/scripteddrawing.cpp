@@ -61,8 +61,8 @@ public:
         send(Device::Mouse, Qt::TouchPointReleased, middle);
     }
 
-    /** Positions are fractions of the board. */
-    void drag(Device device, const QVector<QPointF> &path)
+    /** Positions are fractions of the board. The pen can rest at the end until something has happened. */
+    void drag(Device device, const QVector<QPointF> &path, const std::function<void()> &rest)
     {
         if (device == Device::Mouse)
             hover(onBoard(path.first()));
@@ -71,6 +71,7 @@ public:
             for (int step = 1; step <= StepsPerEdge; ++step)
                 send(device, Qt::TouchPointMoved, onBoard(path[i - 1] + (path[i] - path[i - 1]) * step / StepsPerEdge));
         }
+        rest();
         send(device, Qt::TouchPointReleased, onBoard(path.last()));
         hover(m_window.mapToGlobal({1, 1})); // the outline of an eraser would be part of the picture
     }
@@ -151,6 +152,7 @@ struct Step
     Device device = Device::Mouse;
     bool takesBack = false;      // the board looks as before the last step
     const char *words = nullptr; // written there; another tool ends the text
+    bool becomesExact = false;   // the pen rests; another tool ends the selection
 };
 
 const Step Drawing[] = {
@@ -163,6 +165,12 @@ const Step Drawing[] = {
     {{"pen", "rectangle"}, {{0.45, 0.2}, {0.6, 0.5}}},
     {{"pen", "ellipse"}, {{0.65, 0.2}, {0.8, 0.5}}},
     {{"pen", "dotline"}, {{0.3, 0.6}, {0.5, 0.8}}},
+    {{"pen", "solidline", "curve"},
+     {{0.82, 0.6}, {0.97, 0.62}, {0.85, 0.9}, {0.82, 0.61}},
+     Device::Mouse,
+     false,
+     nullptr,
+     true},
     {{"circle"}, {{0.85, 0.3}, {0.95, 0.4}}},
     {{"sticker", "sticker-104"}, {{0.85, 0.5}, {0.95, 0.6}}},
     {{"text"}, {{0.6, 0.7}}, Device::Mouse, false, "words"},
@@ -230,12 +238,18 @@ QString drawAndCompare(BoardWindow &window, const BoardWindow *second)
         ++number;
         for (const char *button : step.buttons)
             hand.click(button);
+        bool isExact = true;
         if (!step.path.isEmpty())
-            hand.drag(step.device, step.path);
-        if (step.words) {
+            hand.drag(step.device, step.path, [&] {
+                const QImage sketch = look(window);
+                isExact = !step.becomesExact || waitFor([&] { return !areAlike(look(window), sketch); });
+            });
+        if (!isExact)
+            return QStringLiteral("The sketch of step %1 did not become a shape.").arg(number);
+        if (step.words)
             hand.type(step.words);
+        if (step.words || step.becomesExact)
             hand.click("pen");
-        }
         QImage after;
         const bool done = waitFor([&] {
             after = look(window);

@@ -46,7 +46,9 @@ ToolPalette::ToolPalette(QWidget *window)
                   "QToolButton:hover,QToolButton:checked{background:rgba(58,62,72,38);}");
     addTool(PlaceView, "view", tr("View"))->setIcon(picture("view"));
     addTool(PlaceSelect, "select", tr("Select"))->setIcon(picture("select"));
-    QToolButton *pen = addTool(PlacePen, "pen", tr("Pen"));
+    QToolButton *pen =
+        addTool(PlacePen, "pen",
+                tr("Pen. Hold it still at the end of a line, rectangle, circle or triangle to make it exact."));
     addTool(PlaceHighlighter, "highlighter", tr("Highlighter"))->setIcon(picture("highlighter"));
     addTool(PlaceCircle, "circle", tr("Circle"))->setIcon(picture("circle"));
     QToolButton *text = addTool(PlaceText, "text", tr("Text"));

@@ -1,9 +1,215 @@
 #include "formsensehandler.h"
 
-FormSenseHandler::FormSenseHandler(ZelGraphicsView *) {}
+#include "ZelBaseSupport/zelxsettings.h"
+#include "ZelPainterBase/boardtools.h"
+#include "commands/newcommands/commandfactory.h"
+#include "commands/newcommands/commandreplaceitem.h"
+#include "commands/newcommands/version2/commandpackage2.h"
+#include "regularshapes.h"
+#include "strokepicture.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/zelxpressureline.h"
+#include "zelx/zelxtraceline.h"
 
-void FormSenseHandler::startRecognize(QObject *, const QString &) {}
+#include <QLineF>
 
-void FormSenseHandler::updatePoint(QPointF) {}
+#include <cmath>
+#include <cstring>
 
-void FormSenseHandler::stopRecognize() {}
+using FormSensing::ShapeRecoResult;
+
+FormSenseHandler::FormSenseHandler(ZelGraphicsView *view)
+    : m_view(view)
+{
+    readSettings();
+    m_holdTimer.setSingleShot(true);
+    m_holdTimer.setInterval(m_timeoutToRecognize);
+    connect(&m_holdTimer, &QTimer::timeout, this, &FormSenseHandler::onTimer);
+
+    const auto provide = [this](uint32_t strokeWidth, uint32_t &height, uint32_t &width, uint8_t *&bits,
+                                uint32_t &bytesPerLine, int32_t &left, int32_t &top, bool &closed) {
+        const StrokePicture picture(strokePoints(), int(strokeWidth));
+        if (picture.image.isNull())
+            return false;
+        height = uint32_t(picture.image.height());
+        width = uint32_t(picture.image.width());
+        bytesPerLine = uint32_t(picture.image.bytesPerLine());
+        bits = new uint8_t[size_t(picture.image.sizeInBytes())];
+        std::memcpy(bits, picture.image.constBits(), size_t(picture.image.sizeInBytes()));
+        left = picture.offset.x();
+        top = picture.offset.y();
+        closed = picture.isClosed;
+        return true;
+    };
+    const auto release = [](uint8_t *&bits) {
+        delete[] bits;
+        bits = nullptr;
+    };
+    m_recogniser.setProvider(std::make_shared<FormSensing::ImageProvider::element_type>(provide),
+                             std::make_shared<FormSensing::ImageRelease::element_type>(release),
+                             std::make_shared<FormSensing::Log::element_type>([](const std::string &) {}));
+}
+
+FormSenseHandler::~FormSenseHandler() = default;
+
+void FormSenseHandler::readSettings()
+{
+    ZelXSettings *settings = m_view ? m_view->getSettings().data() : nullptr;
+    if (!settings)
+        return;
+    const double range =
+        settings->getSetting(QStringLiteral("ShapeRecognize/TolerableShakeRange"), m_tolerableShakeRange).toDouble();
+    const int timeout =
+        settings->getSetting(QStringLiteral("ShapeRecognize/TimeoutToRecognize"), m_timeoutToRecognize).toInt();
+    if (std::isfinite(range) && range >= 0)
+        m_tolerableShakeRange = range;
+    if (timeout >= 1)
+        m_timeoutToRecognize = timeout;
+}
+
+void FormSenseHandler::startRecognize(QObject *strokeItem, const QString &drawKey)
+{
+    m_strokeItem = strokeItem;
+    m_drawKey = drawKey;
+}
+
+/** In a small window a pixel is wide, and no hand holds stiller than a pixel. */
+double FormSenseHandler::stillRange() const
+{
+    const double pixels = m_view ? std::abs(m_view->transform().m11()) : 1;
+    return pixels > 0 && pixels < 1 ? m_tolerableShakeRange / pixels : m_tolerableShakeRange;
+}
+
+void FormSenseHandler::updatePoint(QPointF scenePoint)
+{
+    if (!m_strokeItem || (m_stillPoint && QLineF(*m_stillPoint, scenePoint).length() < stillRange()))
+        return;
+    m_stillPoint = scenePoint;
+    m_holdTimer.start();
+}
+
+void FormSenseHandler::stopRecognize()
+{
+    m_strokeItem.clear();
+    m_holdTimer.stop();
+}
+
+QVector<QPointF> FormSenseHandler::strokePoints() const
+{
+    if (const auto *stroke = dynamic_cast<const ZelXTraceline *>(m_strokeItem.data()))
+        return stroke->isFreehand() ? stroke->getPoints() : QVector<QPointF>();
+    QVector<QPointF> points;
+    const auto *stroke = dynamic_cast<const ZelXPressureLine *>(m_strokeItem.data());
+    if (stroke && stroke->isFreehand()) {
+        for (const ZelXTabletPoint &point : stroke->getTabletPoints())
+            points.append(point.pos());
+    }
+    return points;
+}
+
+void FormSenseHandler::onTimer()
+{
+    const QPointer<QObject> strokeItem = m_strokeItem;
+    const QPointer<ZelGraphicsView> view = m_view;
+    auto *stroke = dynamic_cast<ZelXShape *>(strokeItem.data());
+    FormSensing::ShapeType type;
+    ShapeRecoResult result;
+    if (!stroke || !view || !m_recogniser.recognizeShape(type, result))
+        return;
+
+    // Ends this handler as well.
+    view->finishDraw(m_drawKey);
+    if (!view || !strokeItem)
+        return;
+    view->accelerateCurve(0);
+    view->revertHiteVisionSDKAccelerate();
+    stopRecognize();
+    ZelGraphicsScene *scene = stroke->getScene();
+    if (!scene || !stroke->isDrawFinished() || !scene->isOnBoard(stroke))
+        return;
+
+    QPointer<ZelXShapeObj> shape;
+    if (ZelXShape *item = createShape(type, result, scene)) {
+        shape = item->getShapeObj();
+        replaceStroke(stroke, item);
+    }
+    if (!view)
+        return;
+    view->viewport()->update();
+    emit recognitionFinish(shape ? shape->shape() : nullptr);
+}
+
+ZelXShape *FormSenseHandler::createShape(FormSensing::ShapeType type, const ShapeRecoResult &result,
+                                         ZelGraphicsScene *scene) const
+{
+    int itemType = ShapeLine;
+    QVector<QPointF> points;
+    const auto setBox = [&points](QPointF middle, QSizeF size) {
+        const QPointF half(size.width() / 2, size.height() / 2);
+        points = {middle - half, middle + half};
+    };
+    switch (type) {
+    case FormSensing::Line:
+        points = {QPointF(result.line.x1, result.line.y1), QPointF(result.line.x2, result.line.y2)};
+        break;
+    case FormSensing::Rectangle: {
+        const auto &box = result.rectangle;
+        itemType = ShapeRectangle;
+        setBox(QPointF(box.x, box.y), RegularShapes::rectangle(QSizeF(box.width, box.height), box.angle));
+        break;
+    }
+    case FormSensing::Ellipse: {
+        const auto &box = result.ellipse;
+        itemType = box.width == box.height ? ShapeCircle : ShapeEllipse;
+        setBox(QPointF(box.x, box.y), RegularShapes::ellipse(QSizeF(box.width, box.height), box.angle));
+        break;
+    }
+    case FormSensing::Triangle: {
+        const auto &corners = result.triangle;
+        itemType = ShapeTriangle;
+        points = RegularShapes::triangle(
+            {QPointF(corners.x1, corners.y1), QPointF(corners.x2, corners.y2), QPointF(corners.x3, corners.y3)});
+        break;
+    }
+    default:
+        return nullptr;
+    }
+
+    ZelXShape *shape = ZelXShape::createShape(itemType, scene);
+    if (!shape)
+        return nullptr;
+    applyPen(shape);
+    shape->drawPt(points.takeFirst(), false, true);
+    for (const QPointF &point : qAsConst(points))
+        shape->drawingPt(point);
+    shape->drawEnd();
+    shape->bringToTop();
+    return shape;
+}
+
+void FormSenseHandler::applyPen(ZelXShape *shape) const
+{
+    const BoardToolPen *tool = m_view->getCurrentDrawTool();
+    if (!tool)
+        return;
+    shape->setLineColor(tool->getToolColor());
+    shape->setPenWidthAndDash(tool->getToolSize(),
+                              ZelGraphicsView::getLineStyleData(tool->getLineStyle(), tool->getToolSize()));
+}
+
+/** A package, so that no board shows both or none. It stays out of the history: undo takes the stroke's own step. */
+void FormSenseHandler::replaceStroke(ZelXShape *stroke, ZelXShape *shape) const
+{
+    ZelGraphicsScene *scene = stroke->getScene();
+    auto *package =
+        static_cast<Board::CommandPackage2 *>(Board::createCommand(Board::TypePackage2, scene, m_view, true));
+    auto *replacement =
+        static_cast<Board::CommandReplaceItem *>(Board::createCommand(Board::TypeReplaceItem, scene, m_view, true));
+    package->setPackFlag(true);
+    package->addCommand(shape->sendShape(true));
+    replacement->addReplacement(stroke->getItemId(), shape->getItemId());
+    scene->addCommand(replacement);
+    package->addCommand(replacement);
+    scene->addCommand(package);
+}

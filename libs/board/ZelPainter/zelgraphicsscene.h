@@ -198,6 +198,8 @@ public:
     void addShapeLibCommand(Board::CommandHeader *command, const QByteArray &record);
     Board::CommandHeader *sendZelXShape(ZelXShape *shape, bool pretest);
     void deletePretestCmd(const QString &key);
+    /** For the commands, another item takes the place of one. */
+    void exchangeItem(ZelXShape *item, ZelXShape *successor);
     Board::CommandHeader *getPretestCmd(const QString &key) const;
     ZelXShape *findPretestData(const ZelXUuid &id) const;
     /** Whether a command made here still waits for its own record. */

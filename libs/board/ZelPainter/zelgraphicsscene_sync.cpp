@@ -88,6 +88,12 @@ Board::CommandHeader *ZelGraphicsScene::sendZelXShape(ZelXShape *shape, bool pre
     return m_snapshot ? m_snapshot->sendShape(shape, pretest) : nullptr;
 }
 
+void ZelGraphicsScene::exchangeItem(ZelXShape *item, ZelXShape *successor)
+{
+    if (m_snapshot)
+        m_snapshot->exchangeItem(item, successor);
+}
+
 void ZelGraphicsScene::deletePretestCmd(const QString &key)
 {
     if (m_snapshot)

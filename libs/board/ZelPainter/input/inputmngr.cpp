@@ -82,8 +82,10 @@ void InputMngr::penPress(const ZelXGesturePoint &point)
         return;
     m_lastPressure = point.pressure();
     m_selecting = true;
-    m_recognisedScaling = false;
-    m_scaleAnchor = QPointF();
+    if (hasRecognised(point.id())) {
+        m_recognisedScaling = false;
+        m_scaleAnchor = QPointF();
+    }
     const QPointF scenePoint = m_view->transPtFromGesture2Scene(point);
     if (m_view->isOutDrawingArea(scenePoint))
         return;
@@ -115,7 +117,8 @@ void InputMngr::penMove(const ZelXGesturePoint &point)
         followPointer(*stroke, point);
         doingDraw(stroke->command, move, false);
     }
-    scaleItem(scenePoint);
+    if (hasRecognised(point.id()))
+        scaleItem(scenePoint);
 }
 
 void InputMngr::penRelease(const ZelXGesturePoint &point)
@@ -125,7 +128,6 @@ void InputMngr::penRelease(const ZelXGesturePoint &point)
         drawn->release = point;
         return;
     }
-    m_scaleAnchor = QPointF();
     m_selecting = false;
     ZelXGesturePoint release = point;
     if (isSelectionPending()) {
@@ -145,7 +147,10 @@ void InputMngr::penRelease(const ZelXGesturePoint &point)
             usageTracker()->trackBlackboardDrawing({});
         dropRecogniser(stroke);
     }
-    selectRecognisedShape();
+    if (hasRecognised(point.id())) {
+        m_scaleAnchor = QPointF();
+        selectRecognisedShape();
+    }
 }
 
 Board::CommandDraw *InputMngr::startDraw(const ZelXGesturePoint &point)
@@ -197,6 +202,8 @@ Board::CommandDraw *InputMngr::startDraw(const ZelXGesturePoint &point)
     stroke.command = command;
     stroke.scenePoint = scenePoint;
     stroke.globalPoint = point.globalPos();
+    if (isFreehand(type))
+        stroke.recogniser = createRecogniser(point.id(), command);
     m_strokes.insert(point.id(), stroke);
     handOver(command, confirmed);
     return command;
@@ -361,6 +368,31 @@ void InputMngr::finishDraw(const QString &key)
 
 // A shape that was recognised while the pen is still down
 
+FormSenseHandler *InputMngr::createRecogniser(quint64 contact, Board::CommandDraw *command)
+{
+    auto *recogniser = new FormSenseHandler(m_view);
+    recogniser->startRecognize(dynamic_cast<QObject *>(command->getItem()), command->toKeyString());
+    connect(recogniser, &FormSenseHandler::recognitionFinish, this, [this, contact](ZelXShape *shape) {
+        SelectedManager *selected = selectedManager();
+        if (!selected)
+            return;
+        // Somebody else's shape, whose size this pen must not go on with.
+        if (selected->getRecognizedShape() && multiOperate())
+            multiOperate()->finishScaleShapes();
+        m_recognisedScaling = false;
+        m_scaleAnchor = QPointF();
+        m_recognisedContact = contact;
+        selected->onRecognitionFinish(shape);
+    });
+    return recogniser;
+}
+
+/** Whether a recognised shape follows this pen. */
+bool InputMngr::hasRecognised(quint64 contact) const
+{
+    return !m_recognisedContact || m_recognisedContact == contact;
+}
+
 void InputMngr::scaleItem(QPointF scenePoint)
 {
     const SelectedManager *selected = selectedManager();
@@ -387,8 +419,10 @@ void InputMngr::selectRecognisedShape()
     if (!shape)
         return;
     selected->clearRecognizedShape();
+    m_recognisedContact.reset();
     const int type = shape->getType();
-    if (type == ShapeLine) {
+    // The selection would end what somebody else is drawing beside it.
+    if (type == ShapeLine || !m_strokes.isEmpty()) {
         m_control->setCurrentStatus(ZelSceneControl::StatusNone);
     } else {
         m_control->setCurrentStatus(ZelSceneControl::StatusSelected);

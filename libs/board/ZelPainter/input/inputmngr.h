@@ -118,7 +118,9 @@ private:
     Stroke *findStroke(const QString &key);
     void followPointer(Stroke &stroke, const ZelXGesturePoint &point);
     bool finishCommand(Board::CommandDraw *command, bool confirmed);
+    FormSenseHandler *createRecogniser(quint64 contact, Board::CommandDraw *command);
     static void dropRecogniser(const Stroke &stroke);
+    bool hasRecognised(quint64 contact) const;
     void endStroke(quint64 contact, bool confirmed);
     void selectRecognisedShape();
     void startErasing(const ZelXGesturePoint &point, QSize size);
@@ -147,6 +149,8 @@ private:
     // By contact.
     QMap<quint64, Stroke> m_strokes;
     QMap<quint64, Erasing> m_erasings;
+    /** Whose pen drew the recognised shape. */
+    std::optional<quint64> m_recognisedContact;
     bool m_recognisedScaling = false;
     QPointF m_pressAnchor;
     QPointF m_scaleAnchor;

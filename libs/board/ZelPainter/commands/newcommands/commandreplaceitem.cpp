@@ -27,10 +27,12 @@ void CommandReplaceItem::addReplacement(const ZelXUuid &replaced, const ZelXUuid
 void CommandReplaceItem::doCommand()
 {
     for (auto entry = m_replacements.cbegin(); entry != m_replacements.cend(); ++entry) {
-        ZelXShape *replaced = m_scene->userFindShape(entry.key());
+        ZelXShape *replaced = m_scene->findShape(entry.key());
         ZelXShape *replacing = m_scene->userFindShape(entry.value());
         if (replaced && replacing && replaced != replacing)
             replace(replaced, replacing);
+        else if (!replaced && replacing) // somebody has deleted what it stands for
+            m_scene->userRemoveShape(replacing, true);
     }
 }
 
@@ -49,6 +51,7 @@ void CommandReplaceItem::replace(ZelXShape *replaced, ZelXShape *replacing)
     // Later records of the stroke, and its undo, act on what took its place.
     if (CommandDraw *command = replaced->getDrawCommand())
         command->setItem(replacing);
+    m_scene->exchangeItem(replaced, replacing);
     m_scene->userAddShape(replacing, true);
 }
 
@@ -71,6 +74,7 @@ void CommandReplaceItem::setItemState(ZelXShape *item, const QVariant &state)
         replacing->setItemId(m_replacements.value(item->getItemId()));
         if (CommandDraw *command = item->getDrawCommand())
             command->setItem(item);
+        m_scene->exchangeItem(replacing, item);
     }
     CommandRedoUndo::setItemState(item, state);
 }

@@ -60,6 +60,8 @@ public:
     void confirmAll();
     /** All stored records are here. What they tell no more of is gone. */
     void endReplay();
+    /** Another item has the id now: commands that were made for the first one act on it. */
+    void exchangeItem(ZelXShape *item, ZelXShape *successor);
     /** Ends what a user was doing, as when his right to draw goes. */
     void finishOperate(quint64 userId);
 
@@ -147,7 +149,6 @@ private:
     void settle(const SentRecord &sent);
     void play(Board::CommandHeader *command, bool isRealTime);
     void apply(Board::CommandHeader *command, bool isRealTime);
-    void exchangeItem(ZelXShape *item, ZelXShape *successor);
     bool track(Board::CommandHeader *command, bool isRealTime);
     static void merge(Board::CommandHeader *running, Board::CommandHeader *step, bool isRealTime);
     void endOperation(const QString &key);
@@ -195,6 +196,7 @@ private:
     /** Oldest first. The channel keeps the order. */
     std::deque<SentRecord> m_sent;
     int m_seeksUnderWay = 0;
+    QPointer<Board::CommandHeader> m_playing;
     /** Somebody else's change is being applied. What is made here meanwhile is applied on top. */
     bool m_isTakenBack = false;
     /** How many of the records under way have changed each of these items. */

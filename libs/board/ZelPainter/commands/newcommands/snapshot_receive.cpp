@@ -127,6 +127,7 @@ void Snapshot::play(CommandHeader *command, bool isRealTime)
         apply(command, isRealTime);
         return;
     }
+    m_playing = command;
     takeBack();
     // A replay draws items anew.
     QVector<QPair<QPointer<CommandDraw>, ZelXShape *>> known;
@@ -141,11 +142,14 @@ void Snapshot::play(CommandHeader *command, bool isRealTime)
             exchangeItem(item, draw->getItem());
     }
     makeAgain();
+    m_playing.clear();
 }
 
 void Snapshot::exchangeItem(ZelXShape *item, ZelXShape *successor)
 {
-    for (const QPointer<CommandHeader> &command : qAsConst(m_awaiting)) {
+    const QList<QPointer<CommandHeader>> commands =
+        m_awaiting.values() + m_history.values() + QList<QPointer<CommandHeader>>{m_playing};
+    for (const QPointer<CommandHeader> &command : commands) {
         for (CommandRedoUndo *change : changesOf(command))
             change->exchangeItem(item, successor);
     }
