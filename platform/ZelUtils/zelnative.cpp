@@ -1,16 +1,14 @@
 #include "ZelUtils/zelnative.h"
 
 #include <QScreen>
-#include <QTouchDevice>
 #include <QVariant>
 #include <QWidget>
 #include <QWindow>
 
-#include <algorithm>
-
 namespace {
 
 constexpr char CompositionPoint[] = "zelCompositionPoint";
+QString thePanelDevice;
 
 QScreen *screenOf(const QWidget *widget)
 {
@@ -45,9 +43,12 @@ QPoint ZelNative::compositionPoint(const QWidget *window)
     return window ? window->property(CompositionPoint).toPoint() : QPoint();
 }
 
-int ZelNative::digitizerFlags()
+void ZelNative::setPanelDevice(const QString &path)
 {
-    const QList<const QTouchDevice *> devices = QTouchDevice::devices();
-    return std::any_of(devices.begin(), devices.end(),
-                       [](const QTouchDevice *device) { return device->type() == QTouchDevice::TouchScreen; });
+    thePanelDevice = path;
+}
+
+QString ZelNative::panelDevice()
+{
+    return thePanelDevice;
 }

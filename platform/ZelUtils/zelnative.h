@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QPoint>
+#include <QString>
 #include <QVector>
 
 class QWidget;
@@ -21,6 +22,10 @@ public:
     static void setCompositionPoint(QWidget *window, QPoint point);
     static QPoint compositionPoint(const QWidget *window);
 
-    /** 1 with a touch screen, otherwise 0. */
-    static int digitizerFlags();
+    /**
+     * The serial device of a touch panel that draws strokes itself. Only the host knows it: no device is ever searched
+     * for. Set it before the first board is made.
+     */
+    static void setPanelDevice(const QString &path);
+    static QString panelDevice();
 };

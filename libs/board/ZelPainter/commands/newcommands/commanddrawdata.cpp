@@ -55,6 +55,8 @@ ZelXShape *CommandDraw::createItem(bool realTime)
     item->setPosAndRotation(0.0, 0.0, m_rotation);
     item->setCenterAndScale(0.0, 0.0, m_scaleX, m_scaleY);
     item->setFlags(m_lockFlags);
+    if (auto stroke = dynamic_cast<ZelXStrokeBase *>(item); stroke && !m_accelerationAllowed)
+        stroke->setAccelerateEnabled(false);
     if (m_firstExecution) {
         pressItem(item);
     } else {
@@ -77,10 +79,6 @@ ZelXShape *CommandDraw::createItem(bool realTime)
 void CommandDraw::pressItem(ZelXShape *item)
 {
     item->setDrawPen(m_penWidth, m_lineColor, m_dashPattern);
-    if (auto stroke = dynamic_cast<ZelXStrokeBase *>(item)) {
-        if (!m_accelerationAllowed)
-            stroke->setAccelerateEnabled(false);
-    }
     ZelXTabletPoint &first = m_pendingPoints.first();
     first = ZelXTabletPoint(item->takePress(first.pos(), m_pressModifiers), first.pressure());
 }
@@ -102,6 +100,7 @@ QByteArray CommandDraw::serialize()
 void CommandDraw::deserialize(QDataStream &stream, bool isRealTime)
 {
     m_done = false;
+    clearTracelineOption(); // the panel draws only where the pen is
     CommandRedoUndo::deserialize(stream, isRealTime);
     if (!canReadBody())
         return;

@@ -1,0 +1,7 @@
+#include "ZelUtils/systemstatus.h"
+
+SystemStatus *SystemStatus::instance()
+{
+    static SystemStatus status;
+    return &status;
+}
