@@ -1,5 +1,6 @@
 #include "boardwindow.h"
 #include "hostservices.h"
+#include "paneloption.h"
 #include "scripteddrawing.h"
 
 #include "LinkEngine/model.h"
@@ -65,8 +66,13 @@ int main(int argc, char *argv[])
         QCoreApplication::translate("main", "Open a second window that shares the board with the first."));
     const QCommandLineOption homework(
         "homework", QCoreApplication::translate("main", "Open a page of homework, as a student. It is not kept."));
+    const QCommandLineOption panel(
+        "panel",
+        QCoreApplication::translate("main", "Let the touch panel at the serial line DEVICE draw strokes itself. "
+                                            "\"model\" opens a model of one."),
+        "DEVICE");
     const QCommandLineOption verbose("verbose", QCoreApplication::translate("main", "Tell what the board does."));
-    parser.addOptions({scriptedDrawing, secondBoard, homework, verbose});
+    parser.addOptions({scriptedDrawing, secondBoard, homework, panel, verbose});
     parser.process(app);
     if (!parser.isSet(verbose))
         quietenLog();
@@ -75,6 +81,15 @@ int main(int argc, char *argv[])
         QFile picture(parser.value(scriptedDrawing));
         if (!picture.open(QIODevice::WriteOnly)) {
             QTextStream(stderr) << picture.fileName() << ": " << picture.errorString() << '\n';
+            return 1;
+        }
+    }
+
+    PanelOption touchPanel;
+    if (parser.isSet(panel)) {
+        const QString problem = touchPanel.use(parser.value(panel));
+        if (!problem.isEmpty()) {
+            QTextStream(stderr) << problem << '\n';
             return 1;
         }
     }

@@ -1,7 +1,11 @@
 #include "pageframe.h"
 
+#include <QScreen>
+
+QPointer<QWidget> PageFrame::s_keptFree;
+
 PageFrame::PageFrame(QWidget *parent)
-    : QWidget(parent)
+    : ClassroomInterface(parent)
 {
     setMinimumSize(PageSize / 4);
     QPalette quiet = palette();
@@ -28,4 +32,19 @@ void PageFrame::placeBoard()
     QRect place(QPoint(), PageSize.scaled(size(), Qt::KeepAspectRatio));
     place.moveCenter(rect().center());
     m_board->setGeometry(place);
+}
+
+ExcludeArea *PageFrame::excludeAreaObject()
+{
+    return s_keptFree && s_keptFree->isVisible() ? this : nullptr;
+}
+
+QRect PageFrame::excludeAreaRect()
+{
+    return s_keptFree ? s_keptFree->frameGeometry() : QRect();
+}
+
+int PageFrame::frameRate()
+{
+    return qRound(screen()->refreshRate());
 }

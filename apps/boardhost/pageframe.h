@@ -1,9 +1,14 @@
 #pragma once
 
-#include <QWidget>
+#include "ZelUtils/classroominterface.h"
 
-/** Holds a board and keeps it at the proportions of a page, as large as there is room. */
-class PageFrame : public QWidget
+#include <QPointer>
+
+/**
+ * Holds a board and keeps it at the proportions of a page, as large as there is room. For touch panels it is the
+ * classroom around the board.
+ */
+class PageFrame : public ClassroomInterface, private ExcludeArea
 {
     Q_OBJECT
 
@@ -15,11 +20,19 @@ public:
     void setBoard(QWidget *board);
     QSize sizeHint() const override { return PageSize; }
 
+    /** Panels don't draw over this window while it is open. */
+    static void keepPanelsOff(QWidget *window) { s_keptFree = window; }
+    ExcludeArea *excludeAreaObject() override;
+    /** Of the screen. */
+    int frameRate() override;
+
 protected:
     void resizeEvent(QResizeEvent *event) override;
 
 private:
     void placeBoard();
+    QRect excludeAreaRect() override;
 
+    static QPointer<QWidget> s_keptFree;
     QWidget *m_board = nullptr;
 };
