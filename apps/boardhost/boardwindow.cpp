@@ -1,6 +1,7 @@
 #include "boardwindow.h"
 
 #include "boardexport.h"
+#include "markbuttons.h"
 #include "pageframe.h"
 #include "picturebuttons.h"
 #include "shapebutton.h"
@@ -108,6 +109,8 @@ void BoardWindow::addActions(const BoardPlace &place)
     m_bar->add(PlaceClear, "clear", tr("Clear the board"), {}, this, &BoardWindow::clear);
 
     addPictureButtons(m_bar, m_board, place, this);
+    if (place.homework)
+        addMarkButtons(m_bar, m_palette, m_board);
 
     if (place.online) {
         QAction *online = m_bar->add(PlaceShare, "online", tr("Share with the class"), {}, this,

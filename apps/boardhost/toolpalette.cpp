@@ -7,7 +7,31 @@
 #include <QShortcut>
 #include <QToolButton>
 
+#include <algorithm>
+
 namespace {
+
+struct Mark
+{
+    HomeworkGrade grade;
+    const char *name;
+    const char *picture;
+    const char *text;
+};
+const Mark marks[] = {
+    {GradeGood, "mark-good", "trophy_lastframe.png", QT_TRANSLATE_NOOP("ToolPalette", "Trophy")},
+    {GradeRight, "mark-right", "taskright.png", QT_TRANSLATE_NOOP("ToolPalette", "Right")},
+    {GradeHalfRight, "mark-half-right", "taskhalfright.png", QT_TRANSLATE_NOOP("ToolPalette", "Half right")},
+    {GradeWrong, "mark-wrong", "taskwrong.png", QT_TRANSLATE_NOOP("ToolPalette", "Wrong")},
+    {GradeBad, "mark-bad", "taskbad.svg", QT_TRANSLATE_NOOP("ToolPalette", "Thumb down")},
+};
+
+ToolPlace placeOfMark(HomeworkGrade grade)
+{
+    const Mark *mark =
+        std::find_if(std::begin(marks), std::end(marks), [grade](const Mark &m) { return m.grade == grade; });
+    return mark == std::end(marks) ? PlaceView : ToolPlace(PlaceMarks + (mark - marks));
+}
 
 ToolPlace placeOf(const BoardToolBase &tool)
 {
@@ -27,6 +51,8 @@ ToolPlace placeOf(const BoardToolBase &tool)
         return PlaceEraser;
     case ZelPainterBase::ModeSelect:
         return PlaceSelect;
+    case ZelPainterBase::ModeHomework:
+        return placeOfMark(tool.toBoardToolTask()->getTaskType());
     default:
         return PlaceView;
     }
@@ -82,8 +108,29 @@ std::unique_ptr<BoardToolBase> ToolPalette::tool() const
     case PlaceEraser:
         return std::make_unique<BoardToolEraser>(m_eraserPopup->getRubberType());
     default:
+        if (m_tools->checkedId() >= PlaceMarks)
+            return std::make_unique<BoardToolHomework>(marks[m_tools->checkedId() - PlaceMarks].grade);
         return std::make_unique<BoardToolBase>(ZelPainterBase::ModeView);
     }
+}
+
+void ToolPalette::offerMarks(bool on)
+{
+    if (on && m_marks.isEmpty()) {
+        const QList<QAction *> others = actions();
+        for (const Mark &mark : marks) {
+            const QString picture = QStringLiteral(":/images/homework/") + mark.picture;
+            addTool(placeOfMark(mark.grade), mark.name, tr(mark.text))->setIcon(QIcon(picture));
+        }
+        for (QAction *action : actions()) {
+            if (!others.contains(action))
+                m_marks.append(action);
+        }
+    }
+    for (QAction *action : qAsConst(m_marks))
+        action->setVisible(on);
+    if (!on && m_tools->checkedId() >= PlaceMarks)
+        take(PlacePen);
 }
 
 void ToolPalette::showTool(const BoardToolBase &tool)

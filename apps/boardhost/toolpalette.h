@@ -24,6 +24,8 @@ public:
 
     std::unique_ptr<BoardToolBase> tool() const;
     void showTool(const BoardToolBase &tool);
+    /** Whether the marks of homework stand below the tools. Who holds one when they go takes the pen. */
+    void offerMarks(bool on);
 
 signals:
     void toolChosen(const BoardToolBase &tool);
@@ -37,6 +39,7 @@ private:
     void take(ToolPlace place);
 
     QButtonGroup *m_tools;
+    QList<QAction *> m_marks;
     ZelFontBox *m_penPopup; // highlighter and circle have the same
     ZelFontBox *m_textPopup;
     RubberWidget *m_eraserPopup;

@@ -280,6 +280,7 @@ public:
     int getCountTaskWrong() const { return m_wrongMarks.size(); }
     /** Whether the board has as many marks of the grade as it may have. */
     bool hasAllMarks(HomeworkGrade grade) const;
+    bool hasRoomForMarks(HomeworkGrade grade, int count) const;
     int getCountPixmapTask() const { return m_pixmapTasks.size(); }
     void getHomeworkGrade(int &good, int &bad, int &right, int &wrong) const;
     bool isHomework() const { return m_isHomework; }

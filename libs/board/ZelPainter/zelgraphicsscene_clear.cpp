@@ -63,17 +63,22 @@ void ZelGraphicsScene::getHomeworkGrade(int &good, int &bad, int &right, int &wr
 
 bool ZelGraphicsScene::hasAllMarks(HomeworkGrade grade) const
 {
+    return !hasRoomForMarks(grade, 1);
+}
+
+bool ZelGraphicsScene::hasRoomForMarks(HomeworkGrade grade, int count) const
+{
     switch (grade) {
     case GradeGood:
-        return getCountTaskGood() >= goodMarkLimit;
+        return getCountTaskGood() + count <= goodMarkLimit;
     case GradeBad:
-        return getCountTaskBad() >= otherMarkLimit;
+        return getCountTaskBad() + count <= otherMarkLimit;
     case GradeRight:
-        return getCountTaskRight() >= otherMarkLimit;
+        return getCountTaskRight() + count <= otherMarkLimit;
     case GradeWrong:
-        return getCountTaskWrong() >= otherMarkLimit;
+        return getCountTaskWrong() + count <= otherMarkLimit;
     default:
-        return false;
+        return true;
     }
 }
 
@@ -274,6 +279,14 @@ void ZelGraphicsScene::deleteAllPermanentlyZelx(bool send, bool clearHomework)
     }
     m_maxZValue = 0;
     m_minZValue = 0;
+    QList<ZelXShape *> marks = m_shapes.values();
+    std::sort(marks.begin(), marks.end(), ZelXShape::isBelow);
+    for (ZelXShape *mark : qAsConst(marks)) {
+        updateZValueRange(mark->getZValue());
+        // The other boards have lost theirs.
+        if (send)
+            mark->sendShape(false);
+    }
 
     ZelGraphicsView *view = getFirstView();
     if (!view)

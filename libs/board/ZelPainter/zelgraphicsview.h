@@ -325,17 +325,20 @@ public:
     void applyHiteVisionSDKAccelerate(const QPointF &point, int width, const QColor &colour);
     void revertHiteVisionSDKAccelerate();
 
-    // Media cards and homework marks. There are none on the board yet, so most of this does nothing.
+    // Media cards and homework marks. There are no cards on the board yet, so what concerns them does nothing.
     void addAVShape(ZelXShape *shape);
     void removeAVShape(ZelXShape *shape);
     void clearAllAVItems();
     void playAV(const QPointF &scenePoint);
     /** True, and a warning to the user, when copies of these shapes would pass a limit of the board. */
     bool checkExceedTaskCount(const QList<ZelXShape *> &shapes);
-    bool canDeleteHomeworkGradeIcon() const;
+    bool canDeleteHomeworkGradeIcon() const { return m_canDeleteHomeworkGradeIcon; }
+    void setCanDeleteHomeworkGradeIcon(bool on) override;
+    void getHomeworkGrade(int &good, int &bad, int &right, int &wrong) override;
     HomeworkGrade getCurrentTastType();
     int getCountPixmapTask() override;
     void warningPixmapTask() override;
+    void warningTaskGrade() override;
     void insertAudioAndVideo(QList<AudioAndVideoCloudInfo> cards);
 
 public slots:
@@ -419,6 +422,7 @@ private slots:
     void onGroupSwitched();
 
 private:
+    void showHomeworkWarning(const QString &text);
     void createServices();
     void connectGestures();
     static void registerForFunctionTest();
@@ -500,6 +504,7 @@ private:
     QPointer<InputMngr> m_inputMngr;
     TurnPageHandler *m_pageHandler = nullptr;
     QPointer<ZelXAVMgr> m_avMngr;
+    bool m_canDeleteHomeworkGradeIcon = false;
     std::unique_ptr<ZELShapeKit> m_shapeKit;
     QBalloonTip *m_balloonTip = nullptr;
     QProgressBar *m_progressBar = nullptr;

@@ -504,7 +504,7 @@ private slots:
                 board.scene()->userAddShape(item, true);
             }
             ZelXShape *next = makeItem();
-            if (c.type == ShapePicture)
+            if (c.onlyHomework)
                 answerNextBox(ZelMessageBox::Ok);
             QCOMPARE(refusal(next), 1004);
             board.scene()->setIsHomework(false);

@@ -60,6 +60,9 @@ protected:
     /** As it is painted. */
     QRectF scaledBox() const;
     QRectF sceneBox() const { return QRectF(m_originX, m_originY, m_width, m_height); }
+    /** What a resize has come to. A locked item stays at it. */
+    QByteArray keepGeometryData(QPointF p1, QPointF p2, bool compact);
+    QByteArray keptGeometryData() const { return m_geometryData; }
     /** Along the outline, and inside when the shape is filled. */
     QPainterPath hitArea() const;
     bool isHit(const QPointF &point) const;
@@ -79,7 +82,6 @@ private:
     void setBox(QPointF corner1, QPointF corner2, double scaleX = 1, double scaleY = 1);
     void writeCorners(QDataStream &stream);
     void readCorners(QDataStream &stream, TransMatrix m);
-    QByteArray keepGeometryData(QPointF p1, QPointF p2, bool compact);
     void scaleFreely(QPointF point);
 
     const ResizeBy m_resizeBy;

@@ -50,6 +50,8 @@ public:
     void setEmoji(quint16 code, QPointF position);
 
     quint32 getPixmapKind() const { return m_kind; }
+    /** Whatever a teacher stamps onto the work. */
+    bool isMark() const;
     PixmapPrivate *getPixmapPrivate() const { return m_pixmapPrivate; }
     /** The pixels that the picture has when it is stored in this Board::WbfSaveMode. */
     double getSavedPixelCount(unsigned int sizeMode) const;
@@ -132,7 +134,6 @@ private:
 
     QRectF sceneBox() const { return QRectF(m_originX, m_originY, m_width, m_height); }
     void setBox(const QRectF &box);
-    bool isMark() const;
     /** A mark for the whole work. Right and wrong marks stand beside single answers. */
     bool isGrade() const { return m_kind < 100; }
     bool mayTouchMarks() const;

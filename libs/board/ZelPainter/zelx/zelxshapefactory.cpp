@@ -10,6 +10,7 @@
 #include "zelx/zelxrectangle.h"
 #include "zelx/zelxshapegroup.h"
 #include "zelx/zelxsimpleline.h"
+#include "zelx/zelxtaskgood.h"
 #include "zelx/zelxtext.h"
 #include "zelx/zelxtraceline.h"
 #include "zelx/zelxtriangle.h"
@@ -48,6 +49,8 @@ ZelXShape *newShape(int type, ZelGraphicsScene *scene)
         return new ZelXShapeGroup(scene);
     case ShapeTriangle:
         return new ZelXTriangle(scene);
+    case ShapeGradeSticker:
+        return new ZelXTaskGood(scene);
     default:
         return new ZelxUnKnowTypeShpe(type, scene);
     }

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "ZelPainterBase/painterinterface.h"
+
+class ButtonBar;
+class ToolPalette;
+
+/** What a teacher needs on a page of homework: a button that makes the user one, the marks, and their count. */
+void addMarkButtons(ButtonBar *bar, ToolPalette *palette, ZelPainterBase::ZelPainter *board);

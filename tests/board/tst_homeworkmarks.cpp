@@ -1,0 +1,169 @@
+#include "ZelPainterBase/boardtools.h"
+#include "boardtest.h"
+#include "boxanswer.h"
+#include "multioperate/zelscenecontrol.h"
+#include "zelgraphicsscene.h"
+#include "zelpainter.h"
+#include "zelx/zelxpixmap.h"
+#include "zelx/zelxtaskgood.h"
+
+#include <QtTest>
+
+/** What a teacher stamps onto homework: who may touch it, how many there may be, and what other boards see. */
+class TestHomeworkMarks : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void aTrophyPopsUpAndRests()
+    {
+        const ShownBoard board;
+        hold(board, GradeGood);
+        board.press({300, 300});
+        board.release({300, 300});
+        board.drag({{500, 200}, {600, 250}, {700, 300}});
+        const QList<ZelXShape *> trophies = shapes(board);
+        QCOMPARE(trophies.size(), 2);
+
+        // A click places the trophy alone, a drag also a frame from its middle on.
+        const QPoint besideTheTrophy(650, 250);
+        const QImage shown = board->viewport()->grab().toImage();
+        QCOMPARE(shown.pixelColor(340, 340), shown.pixelColor(100, 100));
+        QVERIFY(shown.pixelColor(besideTheTrophy) != shown.pixelColor(100, 100));
+
+        const auto grabTrophies = [&board] { return board->viewport()->grab({250, 150, 300, 200}).toImage(); };
+        const QImage small = grabTrophies();
+        QTRY_VERIFY(grabTrophies() != small);
+        QTest::qWait(1300);
+        const QImage resting = grabTrophies();
+        QTest::qWait(150);
+        QCOMPARE(grabTrophies(), resting);
+
+        int good = 0, bad = 0, right = 0, wrong = 0;
+        board->getHomeworkGrade(good, bad, right, wrong);
+        QCOMPARE(good, 2);
+        board->slotUndo();
+        QCOMPARE(shapes(board).size(), 1);
+        board->slotRedo();
+        QCOMPARE(shapes(board).size(), 2);
+    }
+
+    void onlyTheTeacherTouchesMarks()
+    {
+        const ShownBoard board;
+        board->setCanDeleteHomeworkGradeIcon(true);
+        for (HomeworkGrade grade : {GradeGood, GradeBad, GradeRight, GradeWrong, GradeHalfRight}) {
+            hold(board, grade);
+            const QPoint place(200 + 150 * shapes(board).size(), 300);
+            board.press(place);
+            board.release(place);
+        }
+        QCOMPARE(shapes(board).size(), 5);
+
+        const BoardToolBase select(ZelPainterBase::ModeSelect);
+        board->setBoardToolNew(&select);
+        ZelSceneControl *control = board->getSceneCtl();
+        board.drag({{100, 200}, {500, 350}, {1200, 450}});
+        QCOMPARE(control->getSelectedData().size(), 5);
+        board->setCanDeleteHomeworkGradeIcon(false);
+        QVERIFY(control->getSelectedData().isEmpty());
+        board.drag({{100, 200}, {500, 350}, {1200, 450}});
+        QVERIFY(control->getSelectedData().isEmpty());
+
+        board->setCanDeleteHomeworkGradeIcon(true);
+        board.drag({{100, 200}, {500, 350}, {1200, 450}});
+        board->deleteRequested();
+        QVERIFY(board->isEmpty());
+    }
+
+    void noMoreThanTheBoardTakes()
+    {
+        const ShownBoard board;
+        board->setCanDeleteHomeworkGradeIcon(true);
+        for (int i = 0; i < 20; ++i)
+            stamp(board->getScene(), {100.0 + 50 * i, 100});
+        int messages = 0;
+        const auto countMessage = [&messages](ZelMessageBox *box) {
+            ++messages;
+            box->close();
+        };
+        hold(board, GradeGood);
+        whenBoxOpens(countMessage);
+        board.press({300, 300});
+        board.release({300, 300});
+        QCOMPARE(messages, 1);
+        whenBoxOpens(countMessage);
+        QVERIFY(board->checkExceedTaskCount({shapes(board).first()}));
+        QCOMPARE(messages, 2);
+        QCOMPARE(shapes(board).size(), 20);
+
+        board->getScene()->userRemoveShape(shapes(board).last(), true);
+        QVERIFY(!board->checkExceedTaskCount({shapes(board).first()}));
+    }
+
+    void allBoardsShowTheSame()
+    {
+        TestBoard a(1), b(2), late(3);
+        TestChannel channel;
+        channel.join(a);
+        channel.join(b);
+        Board::CommandDraw *drawing = a.press({100, 100}, ShapeGradeSticker);
+        a.move(drawing, {{200, 150}});
+        channel.deliverAll();
+        QCOMPARE(b.content().size(), 1);
+        a.move(drawing, {{300, 200}});
+        a.release(drawing);
+        a.draw({{400, 100}, {500, 200}}, ShapeGradeSticker);
+        a.draw({{100, 300}, {500, 400}});
+        channel.deliverAll();
+        QCOMPARE(b.content(), a.content());
+
+        // The marks stay on every board.
+        a.scene()->deleteAllPermanentlyZelx(true, false);
+        channel.deliverAll();
+        channel.join(late);
+        QCOMPARE(a.content().size(), 2);
+        QCOMPARE(b.content(), a.content());
+        QCOMPARE(late.content(), a.content());
+        for (int left : {1, 0}) {
+            a.scene()->undo(true);
+            channel.deliverAll();
+            QCOMPARE(a.content().size(), left);
+            QCOMPARE(b.content(), a.content());
+        }
+    }
+
+    void cutAndWildRecords()
+    {
+        TestBoard board;
+        ZelXShape *trophy = board.draw({{100, 100}, {200, 150}}, ShapeGradeSticker);
+        const QByteArray look = trophy->getLook();
+        for (int length = 0; length <= look.size(); ++length) {
+            const std::unique_ptr<ZelXShape> read(ZelXShape::createShape(ShapeGradeSticker, board.scene()));
+            read->setLook(look.left(length));
+            QVERIFY(read->getSceneRect().width() < 1000);
+            read->setLook(look.left(length) + QByteArray(look.size() - length, '\x7f'));
+            QVERIFY(read->getSceneRect().width() < 1e9);
+        }
+    }
+
+private:
+    static void hold(const ShownBoard &board, HomeworkGrade grade)
+    {
+        const BoardToolHomework tool(grade);
+        board->setBoardToolNew(&tool);
+    }
+
+    static QList<ZelXShape *> shapes(const ShownBoard &board) { return board->getScene()->getAllShapes(); }
+
+    static void stamp(ZelGraphicsScene *scene, QPointF place)
+    {
+        ZelXShape *trophy = ZelXShape::createShape(ShapeGradeSticker, scene);
+        trophy->drawPt(place, false, true);
+        trophy->drawEnd();
+        scene->userAddShape(trophy, true);
+    }
+};
+
+QTEST_MAIN(TestHomeworkMarks)
+#include "tst_homeworkmarks.moc"
