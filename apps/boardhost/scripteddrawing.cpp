@@ -153,7 +153,27 @@ struct Step
     bool takesBack = false;      // the board looks as before the last step
     const char *words = nullptr; // written there; another tool ends the text
     bool becomesExact = false;   // the pen rests; another tool ends the selection
+    void (*draw)(ZelPainterBase::ZelPainter *board) = nullptr;
 };
+
+/** What the measuring tools draw: a line along a ruler, an arc, and a full turn of the compasses. */
+void drawAlongTools(ZelPainterBase::ZelPainter *board)
+{
+    const QWidget *sheet = board->viewport();
+    const auto at = [sheet](double x, double y) {
+        return sheet->mapToGlobal(QPoint(qRound(x * sheet->width()), qRound(y * sheet->height())));
+    };
+    const double radius = sheet->width() / 20.0;
+    board->startDrawLine(at(0.55, 0.95));
+    board->processDrawLine(at(0.6, 0.9));
+    board->finishDrawLine(at(0.7, 0.85));
+    board->startDrawArc(at(0.8, 0.9), radius, 0, 0);
+    board->processDrawArc(60);
+    board->finishDrawArc(120, false, QPoint(), 0);
+    board->startDrawArc(at(0.9, 0.75), radius, 90, 100);
+    board->processDrawArc(270);
+    board->finishDrawArc(450, true, at(0.9, 0.75), radius);
+}
 
 const Step Drawing[] = {
     {{"pen", "solidline", "curve", "color1"}, {{0.25, 0.2}, {0.2, 0.5}, {0.15, 0.2}, {0.1, 0.5}, {0.05, 0.2}}},
@@ -164,6 +184,7 @@ const Step Drawing[] = {
     {{"pen", "line"}, {{0.3, 0.2}, {0.4, 0.5}}},
     {{"pen", "rectangle"}, {{0.45, 0.2}, {0.6, 0.5}}},
     {{"pen", "ellipse"}, {{0.65, 0.2}, {0.8, 0.5}}},
+    {{}, {}, Device::Mouse, false, nullptr, false, drawAlongTools},
     {{"pen", "dotline"}, {{0.3, 0.6}, {0.5, 0.8}}},
     {{"pen", "solidline", "curve"},
      {{0.82, 0.6}, {0.97, 0.62}, {0.85, 0.9}, {0.82, 0.61}},
@@ -250,6 +271,8 @@ QString drawAndCompare(BoardWindow &window, const BoardWindow *second)
             hand.type(step.words);
         if (step.words || step.becomesExact)
             hand.click("pen");
+        if (step.draw)
+            step.draw(window.board());
         QImage after;
         const bool done = waitFor([&] {
             after = look(window);

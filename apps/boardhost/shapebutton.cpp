@@ -76,5 +76,10 @@ void addShapeButton(ButtonBar *bar, ZelPainterBase::ZelPainter *board)
     button->setFocusPolicy(Qt::NoFocus); // the keyboard belongs to the board
     button->setPopupMode(QToolButton::InstantPopup);
     button->setMenu(menu);
+    // Qt still takes it for hovered when the menu has closed under the pointer.
+    QObject::connect(menu, &QMenu::aboutToHide, button, [button] {
+        button->setAttribute(Qt::WA_UnderMouse, false);
+        button->update();
+    });
     bar->add(PlaceShapes, button);
 }

@@ -4,6 +4,7 @@
 #include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/commandheader.h"
 #include "imagehandler.h"
+#include "multioperate/supergraphicsachoritemmanager.h"
 #include "multioperate/zelscenecontrol.h"
 #include "shapekit/skcatalogue.h"
 #include "shapekit/skhost.h"
@@ -127,6 +128,9 @@ void ZelGraphicsView::createShape(int type, int x, int y)
     ZelGraphicsScene *scene = getScene();
     if (!scene || type < 0 || !isDrawnShapeType(quint32(type)))
         return;
+    // The kit works on one shape at a time.
+    if (SuperGraphicsAchorItemManager *handles = m_sceneCtl ? m_sceneCtl->getSuperGraphicsAchorItemManager() : nullptr)
+        handles->stop();
     const int layer = scene->getMaxZValue() + 1;
     scene->updateZValueRange(layer);
     const QPointF middle = mapToScene(x, y);

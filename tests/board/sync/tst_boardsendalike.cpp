@@ -2,12 +2,14 @@
 #include "ZelPainterBase/boardtools.h"
 #include "ZelTouchSupport/zelxgesturepoint.h"
 #include "boardtest.h"
+#include "commands/newcommands/commandheader.h"
 #include "multioperate/multioperate.h"
 #include "sync/boardplayer.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/sizecalculators.h"
 #include "zelx/zelxdatamgr.h"
+#include "zelx/zelxshapegroup.h"
 #include "zelx/zelxtext.h"
 
 #include <QRandomGenerator>
@@ -116,17 +118,70 @@ public:
             touch(PointRelease, {600, 300});
     }
 
-    /** Up to two finished items. */
-    QList<ZelXShape *> someItems(QRandomGenerator &random) const
+    /** Up to two finished items, catalogue shapes as a whole. */
+    QList<ZelXShape *> someShapes(QRandomGenerator &random) const
     {
         QList<ZelXShape *> items;
         for (ZelXShape *item : board.scene()->getAllShapes()) {
-            if (item->isDrawFinished())
+            if (item->isDrawFinished() && !item->isInGroup())
                 items += item;
         }
         const int first = items.isEmpty() ? 0 : random.bounded(items.size());
         return items.mid(first, 1 + random.bounded(2));
     }
+    /** The same, but with the members of catalogue shapes, to which most edits go. */
+    QList<ZelXShape *> someItems(QRandomGenerator &random) const
+    {
+        QList<ZelXShape *> items;
+        for (ZelXShape *item : someShapes(random)) {
+            if (const auto *group = dynamic_cast<ZelXShapeGroup *>(item))
+                items += group->getShapes();
+            else
+                items += item;
+        }
+        return items;
+    }
+
+    void insertShape(QPoint at, QRandomGenerator &random)
+    {
+        const int types[] = {1003, 2201, 2301, 2308, 2315, 2316, 2317};
+        release();
+        endDrag();
+        board.view()->createShape(types[random.bounded(7)], at.x(), at.y());
+        board.view()->clearSelectedItems();
+    }
+    /** The next step of a corner's drag, or the first one. */
+    void dragCorner(QRandomGenerator &random)
+    {
+        if (!m_dragged) {
+            for (ZelXShape *shape : someShapes(random)) {
+                if (!shape->isLockAll())
+                    m_dragged = dynamic_cast<ZelXShapeGroup *>(shape);
+            }
+            if (!m_dragged)
+                return;
+            m_dragOrigin = QPointF(m_dragged->getX(), m_dragged->getY());
+            m_dragCorners = m_dragged->getCorners();
+            stepCorner(random.bounded(60), Board::PhaseStart);
+        } else if (random.bounded(4) > 0) {
+            stepCorner(random.bounded(60), Board::PhaseRunning);
+        } else {
+            endDrag();
+        }
+    }
+    void stepCorner(int way, int phase)
+    {
+        QVector<shapeGroupCorner> corners = m_dragCorners;
+        corners.last().x += float(way);
+        board.view()->processShape(m_dragOrigin.x(), m_dragOrigin.y(), m_dragged, corners.size() - 1, corners, phase);
+    }
+    void endDrag()
+    {
+        if (m_dragged)
+            stepCorner(10, Board::PhaseFinished);
+        m_dragged = nullptr;
+    }
+
     void startEdit(QRandomGenerator &random)
     {
         edits.finishAll();
@@ -149,6 +204,7 @@ public:
     void endEdit()
     {
         edits.finishAll();
+        endDrag();
         m_edited.clear();
         board.view()->clearSelectedItems();
     }
@@ -234,6 +290,9 @@ private:
     int m_heard = 0;
     QList<ZelXShape *> m_edited;
     int m_edit = 0;
+    QPointer<ZelXShapeGroup> m_dragged;
+    QPointF m_dragOrigin;
+    QVector<shapeGroupCorner> m_dragCorners;
 };
 
 struct Kind
@@ -294,9 +353,12 @@ const QVector<Kind> &kinds()
              who.wipe(eraser, {anyPoint(random), anyPoint(random)});
              who.release();
          }},
+        {"inserts a shape", 4,
+         [](Participant &who, QRandomGenerator &random) { who.insertShape(anyPoint(random), random); }},
+        {"drags a corner", 12, [](Participant &who, QRandomGenerator &random) { who.dragCorner(random); }},
         {"deletes", 3,
          [](Participant &who, QRandomGenerator &random) { who.edits.deleteShapes(who.someItems(random)); }},
-        {"copies", 2, [](Participant &who, QRandomGenerator &random) { who.edits.copyShapes(who.someItems(random)); }},
+        {"copies", 2, [](Participant &who, QRandomGenerator &random) { who.edits.copyShapes(who.someShapes(random)); }},
         {"colours", 4,
          [](Participant &who, QRandomGenerator &random) {
              who.edits.changeLineColor(who.someItems(random), QColor::fromHsv(random.bounded(360), 255, 255));

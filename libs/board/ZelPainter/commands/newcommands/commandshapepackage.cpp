@@ -19,12 +19,15 @@ CommandShapePackage::CommandShapePackage(ZelGraphicsScene *scene, ZelGraphicsVie
     m_type = TypeShapePackage;
 }
 
-void CommandShapePackage::takeStep(const CommandShapePackage &step)
+bool CommandShapePackage::takeStep(const CommandShapePackage &step)
 {
+    if (step.m_itemId != m_itemId || m_phase == PhaseInserted)
+        return false;
     m_phase = step.m_phase;
     m_memberIds = step.m_memberIds;
     m_members = step.m_members;
     m_done = false;
+    return true;
 }
 
 QStringList CommandShapePackage::getMemberKeys() const
@@ -163,9 +166,8 @@ ZelXShape *CommandShapePackage::findItem(const ZelXShape *drawn) const
 void CommandShapePackage::merge(CommandHeader *next, bool)
 {
     const auto *step = dynamic_cast<CommandShapePackage *>(next);
-    if (!step || step->m_itemId != m_itemId)
+    if (!step || !takeStep(*step))
         return;
-    takeStep(*step);
     const QPointer<CommandHeader> self(this);
     doCommand();
     if (!self)

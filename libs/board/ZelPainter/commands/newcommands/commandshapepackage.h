@@ -19,8 +19,8 @@ class ZELPAINTER_EXPORT CommandShapePackage : public CommandRedoUndo
 public:
     CommandShapePackage(ZelGraphicsScene *scene, ZelGraphicsView *view);
 
-    /** Takes over a later step, which doCommand applies. */
-    void takeStep(const CommandShapePackage &step);
+    /** Takes over a later step, which doCommand applies. False when it belongs to something else. */
+    bool takeStep(const CommandShapePackage &step);
 
     QStringList getMemberKeys() const override;
     void addMember(CommandHeader *member) override;

@@ -133,11 +133,11 @@ void Snapshot::addShapeLibCommand(CommandHeader *command, const QByteArray &reco
     if (!isStartPhase(command->getPhase())) {
         auto *running = dynamic_cast<CommandShapePackage *>(findStep(command->toKeyString()));
         const std::unique_ptr<CommandHeader> step(command);
-        if (!running) { // the board was cleared in the middle of a drag
+        if (!running || !running->takeStep(static_cast<CommandShapePackage &>(*command))) {
+            // The board was cleared in the middle of a drag.
             releaseDrawn(command->getMemberKeys());
             return;
         }
-        running->takeStep(static_cast<CommandShapePackage &>(*command));
         command = running;
     }
     command->setFirstExecution(true);
