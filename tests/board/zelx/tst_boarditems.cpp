@@ -56,6 +56,8 @@ QString look(ZelXShape *shape)
     QDebug(&text) << shape->getType() << shape->getSceneRect().toRect() << shape->getPenWidth() << shape->getLineColor()
                   << shape->getFillColor() << shape->getLineStyle() << shape->getDashPattern()
                   << qRound(shape->getRotation()) << shape->getFlags() << shape->isDrawFinished();
+    if (const auto *line = dynamic_cast<QGraphicsLineItem *>(shape))
+        text += QStringLiteral(" dashes begin at %1").arg(line->line().p2().x() > 0 ? "the right" : "the left");
     return text;
 }
 

@@ -58,6 +58,13 @@ void ZelXSimpleLine::moveEndTo(QPointF point)
     repaintWithCaps();
 }
 
+void ZelXSimpleLine::takeEnds(QPointF end, QPointF start)
+{
+    drawPt(start, false, true);
+    drawingPt(end);
+    drawEnd();
+}
+
 void ZelXSimpleLine::repaintWithCaps()
 {
     const double grow = m_penWidth;
@@ -140,8 +147,8 @@ ZelXShape *ZelXSimpleLine::clone()
     ZelXShape *copy = ZelXShape::clone();
     if (!copy)
         return nullptr;
-    copy->drawPt(sceneEnd(), false, true);
-    copy->drawingPt(sceneStart());
+    copy->drawPt(sceneStart(), false, true);
+    copy->drawingPt(sceneEnd());
     copy->drawEnd();
     copy->updatePen();
     copy->updateGeometry();

@@ -42,7 +42,7 @@ public:
     void drawEnd() override;
     bool canResize() override;
     ZelXTabletPoint straightened(const ZelXTabletPoint &point) const override;
-    QPointF drawOrigin() const override { return sceneEnd(); }
+    QPointF drawOrigin() const override { return sceneStart(); }
     void encodeDrawing(QDataStream &stream) override;
 
     QPointF snapPoint(QPointF point) const;
@@ -62,6 +62,8 @@ protected:
 
 private:
     void moveEndTo(QPointF point);
+    /** Records and geometry data name the end first. Taken the other way round, dashes would begin there. */
+    void takeEnds(QPointF end, QPointF start);
     /** Also where the square caps of a slanting dashed line reach beyond its bounds, which they would leave behind. */
     void repaintWithCaps();
     /** The ends in the scene, without the rotation. */

@@ -25,13 +25,10 @@ void ZelXSimpleLine::readPayload(QDataStream &stream, const TransMatrix &m, cons
     readDashPattern(stream);
     updatePen();
     readCount(stream, form);
-    const QPointF first = readPoint(stream, m);
-    const QPointF second = readPoint(stream, m);
-    if (!isUsableGeometry(first, second))
-        return;
-    drawPt(first, true, true);
-    drawingPt(second);
-    drawEnd();
+    const QPointF end = readPoint(stream, m);
+    const QPointF start = readPoint(stream, m);
+    if (isUsableGeometry(end, start))
+        takeEnds(end, start);
 }
 
 void ZelXSimpleLine::deserialize(QDataStream &stream)
@@ -65,5 +62,5 @@ void ZelXSimpleLine::encodeDrawing(QDataStream &stream)
     // The other end: together with the start body it makes the whole line of an item that is announced when it is
     // there.
     stream << quint32(1);
-    writePoint(stream, sceneStart());
+    writePoint(stream, sceneEnd());
 }

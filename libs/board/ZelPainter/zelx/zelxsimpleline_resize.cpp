@@ -40,13 +40,11 @@ QByteArray ZelXSimpleLine::calcuSize(QPointF point, bool compact, bool freeScale
             m_fixedEnd = QLineF(start, point).length() > QLineF(end, point).length() ? start : end;
         }
         // The line keeps its rotation, which turns its ends to where they belong.
-        QPointF p1 = *m_fixedEnd;
-        QPointF p2 = point;
-        turnPair(p1, p2, -m_rotation);
-        drawPt(p1, false, true);
-        drawingPt(p2);
-        drawEnd();
-        return keepGeometryData(p1, p2, compact);
+        QPointF fixed = *m_fixedEnd;
+        QPointF dragged = point;
+        turnPair(fixed, dragged, -m_rotation);
+        takeEnds(dragged, fixed);
+        return keepGeometryData(dragged, fixed, compact);
     }
     QPointF p1, p2;
     m_sizeCalculator.drag(point, p1, p2, true);
@@ -88,11 +86,8 @@ void ZelXSimpleLine::setBoxGeometry(bool on)
 
 void ZelXSimpleLine::setGeometryData(const QByteArray &data, bool compact)
 {
-    QPointF p1, p2;
-    if (GeometryData::read(m_scene, data, compact, p1, p2)) {
-        drawPt(p1, false, true);
-        drawingPt(p2);
-        drawEnd();
-    }
+    QPointF end, start;
+    if (GeometryData::read(m_scene, data, compact, end, start))
+        takeEnds(end, start);
     ZelXShape::setGeometryData(data, compact);
 }
