@@ -293,6 +293,13 @@ private slots:
         drag(slider, 8, Qt::NoButton);
         QCOMPARE(slider.getCurrentIndex(), 2);
 
+        // Somebody else changes the selected item in the middle of a click.
+        QTest::mousePress(&slider, Qt::LeftButton, {}, {118, 8});
+        slider.setCurrenIndex(1);
+        QTest::mouseRelease(&slider, Qt::LeftButton, {}, {118, 8});
+        QCOMPARE(chosen.takeLast().first().toInt(), 3);
+        slider.setCurrenIndex(2);
+
         // A popup that closes under the pointer gets no release.
         QTest::mousePress(&slider, Qt::LeftButton, {}, {8, 8});
         slider.hide();

@@ -42,7 +42,8 @@ void SliderBarWidget::setCount(int count)
 
 void SliderBarWidget::setCurrenIndex(int index)
 {
-    m_currentIndex = index;
+    // What is under the pointer is not taken from the user. Let go without a choice, the slider shows this one.
+    (m_pressed ? m_indexBeforePress : m_currentIndex) = index;
     update();
 }
 
@@ -94,7 +95,7 @@ bool SliderBarWidget::event(QEvent *event)
     case QEvent::Hide:
         // No release will come: the choice was not made.
         if (m_pressed)
-            setCurrenIndex(m_indexBeforePress);
+            m_currentIndex = m_indexBeforePress;
         m_pressed = false;
         break;
     default:
@@ -128,7 +129,8 @@ void SliderBarWidget::updateState(QPoint position)
     int index = 0;
     while (index < m_count - 1 && position.x() > step * (index + 1) - half + (index == 0 ? 4 : 0))
         ++index;
-    setCurrenIndex(index);
+    m_currentIndex = index;
+    update();
 }
 
 void SliderBarWidget::paintEvent(QPaintEvent *)
