@@ -429,6 +429,15 @@ private slots:
         QCOMPARE(m_other->content(), m_board->content());
     }
 
+    /** Pasted items are selected only while no pointer is at work. */
+    void anotherToolEndsThePress()
+    {
+        m_board->point(PointPress, {200, 100});
+        m_board->take(ZelPainterBase::ModeEraser);
+        m_board->point(PointRelease, {200, 100});
+        QVERIFY(!m_board->view()->isPointerDown());
+    }
+
     void closingTheBoardEndsItsDrag()
     {
         m_board->point(PointPress, {200, 100});

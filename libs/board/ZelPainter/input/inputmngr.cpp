@@ -469,6 +469,7 @@ void InputMngr::finishStrokes()
 
 void InputMngr::cancelOperation()
 {
+    m_selecting = false; // the release may go to another tool
     SelectedManager *selected = selectedManager();
     if (selected && selected->getRecognizedShape()) {
         selected->clearRecognizedShape();
