@@ -31,17 +31,6 @@ constexpr double NotchesPerPage = 10.0;
 constexpr double MaxScrollStep = 0.3;
 constexpr double HeldScrollStep = 0.1;
 
-/** On a tie the item that is stacked higher. */
-ZelXShape *highestLayer(const QList<ZelXShape *> &shapes)
-{
-    ZelXShape *highest = nullptr;
-    for (ZelXShape *shape : shapes) {
-        if (!highest || shape->getZValue() > highest->getZValue())
-            highest = shape;
-    }
-    return highest;
-}
-
 } // namespace
 
 bool ZelGraphicsView::isLoadingDocument() const
@@ -103,21 +92,19 @@ void ZelGraphicsView::mouseDoubleClickEvent(QMouseEvent *event)
     case ZelPainterBase::ModeView:
         event->accept();
         return;
-    case ZelPainterBase::ModeText: {
+    case ZelPainterBase::ModeText:
         if (m_currentEditingText)
             return;
-        QList<ZelXShape *> texts = itemsAtScenePoint(scene(), mapToScene(event->pos()));
-        texts.erase(std::remove_if(texts.begin(), texts.end(),
-                                   [](const ZelXShape *shape) { return shape->getType() != ShapeText; }),
-                    texts.end());
-        editText(highestLayer(texts));
+        for (ZelXShape *shape : itemsAtScenePoint(scene(), mapToScene(event->pos()))) {
+            if (editText(shape))
+                return;
+        }
         return;
-    }
     case ZelPainterBase::ModeSelect: {
         const QPointF scenePoint = mapToScene(event->pos());
         const bool isOnMenu =
             m_sceneCtl && (m_sceneCtl->menuContainsPt(scenePoint) || m_sceneCtl->menuButtonContainsPt(scenePoint));
-        if (!isOnMenu && editText(highestLayer(itemsAtScenePoint(scene(), scenePoint))))
+        if (!isOnMenu && editText(itemsAtScenePoint(scene(), scenePoint).value(0)))
             return;
         break;
     }

@@ -15,16 +15,13 @@ namespace {
 /** The host wants the menu to come with each new text. */
 const int showsTextMenu = 1;
 
-/** On a tie the text that is stacked higher. */
-ZelXText *highestText(const QList<ZelXShape *> &shapes)
+ZelXText *highestTextAt(const QGraphicsScene *scene, QPointF scenePoint)
 {
-    ZelXText *highest = nullptr;
-    for (ZelXShape *shape : shapes) {
-        auto text = dynamic_cast<ZelXText *>(shape);
-        if (text && (!highest || text->getZValue() > highest->getZValue()))
-            highest = text;
+    for (ZelXShape *shape : itemsAtScenePoint(scene, scenePoint)) {
+        if (auto text = dynamic_cast<ZelXText *>(shape))
+            return text;
     }
-    return highest;
+    return nullptr;
 }
 
 } // namespace
@@ -39,7 +36,7 @@ void InputMngr::textPress(const ZelXGesturePoint &point)
     finishText();
     if (m_control->menuButtonContainsPt(scenePoint))
         return;
-    if (ZelXText *text = highestText(itemsAtScenePoint(m_scene, scenePoint))) {
+    if (ZelXText *text = highestTextAt(m_scene, scenePoint)) {
         m_textSelecting = true;
         m_selecting = true;
         m_copyStarted = false;

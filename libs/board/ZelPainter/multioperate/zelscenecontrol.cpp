@@ -333,22 +333,14 @@ void ZelSceneControl::updateLockedSelectedSymbol(ZelXShape *shape)
         selected->removeSelectedSymbol();
 }
 
-ZelXShape *ZelSceneControl::getTopShape(const QList<ZelXShape *> &items, bool includeLocked) const
-{
-    const ZelXShape *background = m_scene->getSkin();
-    ZelXShape *top = nullptr;
-    for (ZelXShape *shape : items) {
-        if (shape == background || (shape->isLockAll() && !includeLocked))
-            continue;
-        if (!top || shape->getZValue() > top->getZValue())
-            top = shape;
-    }
-    return top && top->isInGroup() ? top->getGroup() : top;
-}
-
 ZelXShape *ZelSceneControl::getTopShapeAt(QPointF scenePoint, bool includeLocked) const
 {
-    return getTopShape(itemsAtScenePoint(m_scene, scenePoint), includeLocked);
+    const ZelXShape *background = m_scene->getSkin();
+    for (ZelXShape *shape : itemsAtScenePoint(m_scene, scenePoint)) {
+        if (shape != background && (includeLocked || !shape->isLockAll()))
+            return shape->isInGroup() ? shape->getGroup() : shape;
+    }
+    return nullptr;
 }
 
 ZelXShape *ZelSceneControl::getTopItem(const QList<ZelXShape *> &items)

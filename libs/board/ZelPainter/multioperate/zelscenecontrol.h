@@ -222,7 +222,6 @@ private:
     bool isOnBoard(const ZelXShape *shape) const;
     bool fillLists(const QList<ZelXShape *> &items);
     void setTmpSelectedData(const QList<ZelXShape *> &items);
-    ZelXShape *getTopShape(const QList<ZelXShape *> &items, bool includeLocked) const;
     ZelXShape *getTopShapeAt(QPointF scenePoint, bool includeLocked) const;
     static ZelXShape *getTopItem(const QList<ZelXShape *> &items);
 
