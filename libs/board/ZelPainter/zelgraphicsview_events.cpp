@@ -118,7 +118,7 @@ void ZelGraphicsView::mouseDoubleClickEvent(QMouseEvent *event)
 bool ZelGraphicsView::editText(ZelXShape *shape)
 {
     auto text = dynamic_cast<ZelXText *>(shape);
-    if (text)
+    if (text && getHasAuthority())
         text->onDoubleClicked();
     return text;
 }

@@ -373,6 +373,15 @@ private slots:
         QCOMPARE(QPointF(text->getX(), text->getY()), before);
     }
 
+    void withoutAuthorityATextIsOnlyRead()
+    {
+        ZelXText *text = writeText("abc");
+        m_board->scene()->setHasAuthority(false);
+        const QPoint on = m_board->view()->mapFromScene(text->getSceneRect().center());
+        QTest::mouseDClick(m_board->view()->viewport(), Qt::LeftButton, Qt::NoModifier, on);
+        QVERIFY(!text->isEditing());
+    }
+
     void menuChoosesSizeAndColourBeforeTheFirstLetter()
     {
         m_board->view()->setShowMenuWhenInsertText(true);
