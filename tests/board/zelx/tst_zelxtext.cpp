@@ -382,6 +382,26 @@ private slots:
         QVERIFY(!text->isEditing());
     }
 
+    void aClosedMenuStaysClosedAfterAText_data()
+    {
+        QTest::addColumn<bool>("isOpen");
+        QTest::newRow("closed") << false;
+        QTest::newRow("open") << true;
+    }
+    void aClosedMenuStaysClosedAfterAText()
+    {
+        QFETCH(bool, isOpen);
+        ZelSceneControl *control = m_board->view()->getSceneCtl();
+        if (isOpen)
+            control->openContextMenu(false);
+        ZelXText *text = writeText("abc");
+        const BoardToolBase select(ZelPainterBase::ModeSelect);
+        m_board->view()->setBoardToolNew(&select);
+        click(m_board->view()->mapFromScene(text->getSceneRect().center()));
+        QCOMPARE(control->getSelectedData().size(), 1);
+        QCOMPARE(control->isShowMenu(), isOpen);
+    }
+
     void menuChoosesSizeAndColourBeforeTheFirstLetter()
     {
         m_board->view()->setShowMenuWhenInsertText(true);

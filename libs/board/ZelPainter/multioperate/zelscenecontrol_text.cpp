@@ -21,11 +21,11 @@ bool ZelSceneControl::isTextMenuWanted() const
     return status && status->getStatus() == MenuWithTexts;
 }
 
-/** Writing hides the menu. The next press gives it back as the user had it. */
+/** Writing hides the menu. The next press gives it back as the user had it, open or closed. */
 void ZelSceneControl::noteMenuBeforeText()
 {
     if (!m_menuBeforeText)
-        m_menuBeforeText = m_showMenu;
+        m_menuBeforeText = m_contextMenu->scene() != nullptr;
 }
 
 void ZelSceneControl::restoreMenuAfterText()
