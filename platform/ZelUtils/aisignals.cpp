@@ -1,0 +1,7 @@
+#include "ZelUtils/aisignals.h"
+
+AISignals *AISignals::instance()
+{
+    static AISignals signalsOfAll;
+    return &signalsOfAll;
+}
