@@ -1,0 +1,75 @@
+#pragma once
+
+#include <QGraphicsScene>
+#include <QMap>
+#include <QPointer>
+#include <QSet>
+
+#include <tuple>
+
+class RulerGaugeToolBaseItem;
+class RulerGaugeToolMoleData;
+class RulerGaugeToolWidget;
+
+namespace ZelPainterBase {
+class ZelPainter;
+} // namespace ZelPainterBase
+
+/**
+ * The open measuring tools and their link to everything outside: the other participants, the board below, voice
+ * control and statistics. Made and owned by the overlay. GUI thread only.
+ */
+class RulerGaugeToolScene : public QGraphicsScene
+{
+    Q_OBJECT
+
+public:
+    explicit RulerGaugeToolScene(RulerGaugeToolWidget *parent);
+    ~RulerGaugeToolScene() override;
+
+    /** Opens a tool for everybody, or tells why not. */
+    std::tuple<bool, QString> createRulerGaugeAsTool(int type);
+    /** Closes a tool for everybody. The id is a copy, since the tool's own goes with it. */
+    void closeTool(QString id);
+    /** Removes all tools here, and only here. */
+    void clearTools();
+    void setAuthority(bool authority);
+    /** Brings tools up again that stick out below. */
+    void resetVisibleRect();
+
+    // For the tools
+    void raiseTool(RulerGaugeToolBaseItem *tool);
+    /** Sends nothing when the record is empty. */
+    void sendToolData(const QString &id, const QByteArray &record);
+    bool canCloseTool() const;
+    void showMessage(const QString &text);
+    QPointF sceneToGlobal(QPointF point) const;
+    /** The board on which a tool draws that is pressed here, or null. */
+    ZelPainterBase::ZelPainter *findBoardAt(QPointF point) const;
+
+private slots:
+    void onReceiveRulerGaugeToolData(qulonglong sourceUid, QString uniqueId, QByteArray ba);
+    void onControlRuler(bool open, bool &suc, QString &errorMsg);
+    void onControlTriRuler(bool open, bool &suc, QString &errorMsg);
+    void onControlIsoTriRuler(bool open, bool &suc, QString &errorMsg);
+    void onControlProactor(bool open, bool &suc, QString &errorMsg);
+    void onControlCompass(bool open, bool &suc, QString &errorMsg);
+
+private:
+    RulerGaugeToolBaseItem *createTool(int type);
+    QString createUniqueId() const;
+    void removeTool(const QString &id);
+    void openByVoice(int type, const char *failure, bool &suc, QString &errorMsg);
+    /** The board on which the topmost tool drew last. */
+    ZelPainterBase::ZelPainter *topBoard() const;
+    void trackToolOperation(const QString &id, int type, const QString &operation) const;
+
+    const QPointer<RulerGaugeToolWidget> m_view;
+    const QPointer<RulerGaugeToolMoleData> m_channel;
+    const quint64 m_userId;
+    QMap<QString, RulerGaugeToolBaseItem *> m_tools;
+    /** Records that cross with a close must not bring the tool back. */
+    QSet<QString> m_closedIds;
+    bool m_authority = false;
+    int m_zCounter = 0;
+};
