@@ -7,6 +7,9 @@
 #include "shapebutton.h"
 #include "toolpalette.h"
 
+#include "RulerGaugeTool/rulergaugetoolwidget.h"
+#include "ZelWidgets/simplemessagepopup.h"
+
 #include <QAbstractButton>
 #include <QApplication>
 #include <QCloseEvent>
@@ -66,13 +69,14 @@ BoardWindow::BoardWindow(const BoardPlace &place)
     : m_title(place.deviceCode == 1 ? tr("Board") : tr("Board %1").arg(place.deviceCode))
     , m_frame(new PageFrame(this))
     , m_board(makeBoard(m_frame, place))
+    , m_measuringTools(makeMeasuringTools(m_frame, place))
     , m_palette(new ToolPalette(this))
     , m_bar(new ButtonBar(tr("Board"), this))
     , m_pageLabel(new QLabel(this))
 {
     setDocument(QString());
     setCentralWidget(m_frame);
-    m_frame->setBoard(m_board);
+    m_frame->setBoard(m_board, m_measuringTools);
     addShapeButton(m_palette, m_board);
     addToolBar(Qt::LeftToolBarArea, m_palette);
     addActions(place);
@@ -114,7 +118,7 @@ void BoardWindow::addActions(const BoardPlace &place)
 
     if (place.online) {
         QAction *online = m_bar->add(PlaceShare, "online", tr("Share with the class"), {}, this,
-                                     [this](bool on) { setOnline(m_board, on); });
+                                     [this](bool on) { setOnline(m_board, m_measuringTools, on); });
         online->setCheckable(true);
         online->setChecked(true);
         if (place.deviceCode == 1) {
@@ -167,6 +171,11 @@ void BoardWindow::connectBoard()
     connect(m_palette, &ToolPalette::toolChosen, m_board,
             [this](const BoardToolBase &tool) { m_board->setBoardToolNew(&tool); });
     connect(m_palette, &ToolPalette::clearWanted, this, &BoardWindow::clear);
+    connect(m_palette, &ToolPalette::measuringToolWanted, this, [this](RulerGaugeTool type) {
+        const auto [isOpen, problem] = m_measuringTools->createRulerGaugeAsTool(type);
+        if (!isOpen && !problem.isEmpty())
+            SimpleMessagePopup::popupSimpleMessage(problem, m_measuringTools, 0);
+    });
     // The board changes the tool itself, for instance after it has pasted something.
     connect(m_board, &Painter::boardToolNewChanged, this, &BoardWindow::showTool);
     connect(m_board, &Painter::currentPageChanged, this, &BoardWindow::showPage);

@@ -7,6 +7,7 @@
 class ButtonBar;
 class PageFrame;
 class QLabel;
+class RulerGaugeToolWidget;
 class ToolPalette;
 
 /** A window with one board, its tools and its pages. The buttons are named after their pictures. */
@@ -48,6 +49,7 @@ private:
     QString m_opening;
     PageFrame *m_frame;
     ZelPainterBase::ZelPainter *m_board;
+    RulerGaugeToolWidget *m_measuringTools;
     ToolPalette *m_palette;
     ButtonBar *m_bar;
     QLabel *m_pageLabel;

@@ -3,6 +3,8 @@
 #include "pagedrag.h"
 #include "pageframe.h"
 
+#include "LinkEngine/rulergaugetoolmoledata.h"
+#include "RulerGaugeTool/rulergaugetoolwidget.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelTouchSupport/zelgesture.h"
 #include "ZelUtils/zelcolor.h"
@@ -11,19 +13,44 @@
 
 namespace {
 constexpr int PageCount = 50; // opening a document would give the board as many anyway
+
+/** The measuring tools draw on the board "bb". Whatever path it takes, each window shows one board. */
+class WindowBoard : public ZelPainter
+{
+public:
+    using ZelPainter::ZelPainter;
+    QString getName() override { return "bb"; }
+};
+
+/** Signs a user in for a while: boards and tools ask once whose they are. */
+class SignedIn
+{
+public:
+    explicit SignedIn(quint64 userId)
+        : m_before(ZelEngine::CoreEngine::instance()->userId())
+    {
+        if (userId != 0)
+            ZelEngine::CoreEngine::instance()->setUserId(userId);
+    }
+    ~SignedIn() { ZelEngine::CoreEngine::instance()->setUserId(m_before); }
+    SignedIn(const SignedIn &) = delete;
+    SignedIn &operator=(const SignedIn &) = delete;
+
+private:
+    const quint64 m_before;
+};
+
+ZelPainter *makeBoardFor(quint64 userId, QWidget *parent, int pageCount, unsigned char deviceCode)
+{
+    const SignedIn user(userId);
+    const QSize page = PageFrame::PageSize;
+    return new WindowBoard(parent, page.width(), page.height(), pageCount, ResizeFit, false, deviceCode);
 }
+} // namespace
 
 ZelPainterBase::ZelPainter *makeBoard(QWidget *parent, const BoardPlace &place)
 {
-    const QSize page = PageFrame::PageSize;
-    const int pageCount = place.homework ? 1 : PageCount;
-    // A board asks once who is signed in.
-    auto *engine = ZelEngine::CoreEngine::instance();
-    const quint64 signedIn = engine->userId();
-    if (place.userId != 0)
-        engine->setUserId(place.userId);
-    auto *board = new ZelPainter(parent, page.width(), page.height(), pageCount, ResizeFit, false, place.deviceCode);
-    engine->setUserId(signedIn);
+    ZelPainter *board = makeBoardFor(place.userId, parent, place.homework ? 1 : PageCount, place.deviceCode);
     board->setIsOnline(place.online);
     board->initName(place.name, BoardClassroom, false);
     board->setPainterEnable(true);
@@ -44,8 +71,20 @@ ZelPainterBase::ZelPainter *makeBoard(QWidget *parent, const BoardPlace &place)
     return board;
 }
 
-void setOnline(ZelPainterBase::ZelPainter *board, bool online)
+RulerGaugeToolWidget *makeMeasuringTools(QWidget *parent, const BoardPlace &place)
 {
+    const SignedIn user(place.userId);
+    auto *channel = new RulerGaugeToolMoleData;
+    auto *tools = new RulerGaugeToolWidget(parent);
+    channel->setParent(tools); // the tools send until their end
+    channel->setOnline(place.online);
+    tools->setAuthority(true);
+    return tools;
+}
+
+void setOnline(ZelPainterBase::ZelPainter *board, RulerGaugeToolWidget *tools, bool online)
+{
+    tools->findChild<RulerGaugeToolMoleData *>()->setOnline(online);
     auto *widget = static_cast<ZelPainter *>(board);
     // Only an online board can leave its path or take it again.
     if (!online)

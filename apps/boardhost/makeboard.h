@@ -2,6 +2,8 @@
 
 #include "ZelPainterBase/painterinterface.h"
 
+class RulerGaugeToolWidget;
+
 /** Which board of the classroom a window shows. */
 struct BoardPlace
 {
@@ -15,8 +17,11 @@ struct BoardPlace
 /** A board that is ready to be drawn on. All that the host knows of it is its interface. */
 ZelPainterBase::ZelPainter *makeBoard(QWidget *parent, const BoardPlace &place);
 
+/** The measuring tools of the same user, to be laid over the board. */
+RulerGaugeToolWidget *makeMeasuringTools(QWidget *parent, const BoardPlace &place);
+
 /** Takes a shared board off the class or brings it back; then it gets everything that the class has drawn. */
-void setOnline(ZelPainterBase::ZelPainter *board, bool online);
+void setOnline(ZelPainterBase::ZelPainter *board, RulerGaugeToolWidget *tools, bool online);
 
 /** To the next whole page and back, as the page keys do. */
 void goNextPage(ZelPainterBase::ZelPainter *board);

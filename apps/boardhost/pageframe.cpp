@@ -1,5 +1,7 @@
 #include "pageframe.h"
 
+#include "RulerGaugeTool/rulergaugetoolwidget.h"
+
 #include <QScreen>
 
 QPointer<QWidget> PageFrame::s_keptFree;
@@ -14,9 +16,11 @@ PageFrame::PageFrame(QWidget *parent)
     setAutoFillBackground(true);
 }
 
-void PageFrame::setBoard(QWidget *board)
+void PageFrame::setBoard(QWidget *board, RulerGaugeToolWidget *tools)
 {
     m_board = board;
+    m_tools = tools;
+    m_tools->raise();
     placeBoard();
 }
 
@@ -32,6 +36,8 @@ void PageFrame::placeBoard()
     QRect place(QPoint(), PageSize.scaled(size(), Qt::KeepAspectRatio));
     place.moveCenter(rect().center());
     m_board->setGeometry(place);
+    m_tools->setGeometry(place);
+    m_tools->resetVisibleRect();
 }
 
 ExcludeArea *PageFrame::excludeAreaObject()

@@ -4,9 +4,11 @@
 
 #include <QPointer>
 
+class RulerGaugeToolWidget;
+
 /**
- * Holds a board and keeps it at the proportions of a page, as large as there is room. For touch panels it is the
- * classroom around the board.
+ * Holds a board at the proportions of a page, as large as there is room, with the measuring tools exactly over it. For
+ * touch panels it is the classroom around the board.
  */
 class PageFrame : public ClassroomInterface, private ExcludeArea
 {
@@ -17,7 +19,7 @@ public:
 
     explicit PageFrame(QWidget *parent = nullptr);
 
-    void setBoard(QWidget *board);
+    void setBoard(QWidget *board, RulerGaugeToolWidget *tools);
     QSize sizeHint() const override { return PageSize; }
 
     /** Panels don't draw over this window while it is open. */
@@ -35,4 +37,5 @@ private:
 
     static QPointer<QWidget> s_keptFree;
     QWidget *m_board = nullptr;
+    RulerGaugeToolWidget *m_tools = nullptr;
 };

@@ -4,6 +4,7 @@
 #include "popups/rubberwidget.h"
 
 #include <QButtonGroup>
+#include <QMenu>
 #include <QShortcut>
 #include <QToolButton>
 
@@ -69,7 +70,8 @@ ToolPalette::ToolPalette(QWidget *window)
     , m_popups(window)
 {
     setStyleSheet("QToolButton{border:none;border-radius:5px;}"
-                  "QToolButton:hover,QToolButton:checked{background:rgba(58,62,72,38);}");
+                  "QToolButton:hover,QToolButton:checked{background:rgba(58,62,72,38);}"
+                  "QToolButton::menu-indicator{image:none;}");
     addTool(PlaceView, "view", tr("View"))->setIcon(picture("view"));
     addTool(PlaceSelect, "select", tr("Select"))->setIcon(picture("select"));
     QToolButton *pen =
@@ -77,6 +79,7 @@ ToolPalette::ToolPalette(QWidget *window)
                 tr("Pen. Hold it still at the end of a line, rectangle, circle or triangle to make it exact."));
     addTool(PlaceHighlighter, "highlighter", tr("Highlighter"))->setIcon(picture("highlighter"));
     addTool(PlaceCircle, "circle", tr("Circle"))->setIcon(picture("circle"));
+    addMeasuringTools();
     QToolButton *text = addTool(PlaceText, "text", tr("Text"));
     addTool(PlaceEraser, "eraser", tr("Eraser"))->setIcon(picture("eraser"));
     pen->setChecked(true);
@@ -147,23 +150,59 @@ void ToolPalette::showTool(const BoardToolBase &tool)
     }
 }
 
-QToolButton *ToolPalette::addTool(ToolPlace place, const char *name, const QString &text)
+QToolButton *ToolPalette::addButton(ToolPlace place, const char *name, const QString &text)
 {
     auto *button = new QToolButton;
     button->setObjectName(name);
     button->setIconSize({24, 24});
     button->setFixedSize(32, 32);
     button->setToolTip(text);
-    button->setCheckable(true);
     button->setFocusPolicy(Qt::NoFocus); // the keyboard belongs to the board
-    m_tools->addButton(button, place);
     add(place, button);
+    return button;
+}
+
+QToolButton *ToolPalette::addTool(ToolPlace place, const char *name, const QString &text)
+{
+    QToolButton *button = addButton(place, name, text);
+    button->setCheckable(true);
+    m_tools->addButton(button, place);
     connect(button, &QToolButton::clicked, this, [this, place, button] {
         emit toolChosen(*tool());
         if (QWidget *popup = popupOf(place))
             m_popups.toggle(popup, button);
     });
     return button;
+}
+
+/** They lie on the board and leave the tool in hand as it is. */
+void ToolPalette::addMeasuringTools()
+{
+    const struct
+    {
+        RulerGaugeTool type;
+        const char *icon;
+        QString name;
+    } tools[] = {
+        {RulerTool, "ruler", tr("Ruler")},
+        {SetSquare30Tool, "set-square-30", tr("Set square 30-60")},
+        {SetSquare45Tool, "set-square-45", tr("Set square 45-45")},
+    };
+    QToolButton *button = addButton(PlaceMeasuringTools, "measuring-tools", tr("Measuring tools"));
+    button->setIcon(picture("measuring-tools"));
+    auto *menu = new QMenu(this);
+    for (const auto &tool : tools) {
+        QAction *action = menu->addAction(picture(tool.icon), tool.name, this,
+                                          [this, type = tool.type] { emit measuringToolWanted(type); });
+        action->setObjectName(tool.icon);
+    }
+    button->setMenu(menu);
+    // The pointer leaves the button unseen while the menu is open.
+    connect(menu, &QMenu::aboutToHide, button, [button] {
+        button->setAttribute(Qt::WA_UnderMouse, false);
+        button->update();
+    });
+    button->setPopupMode(QToolButton::InstantPopup);
 }
 
 QWidget *ToolPalette::popupOf(int place) const

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "RulerGaugeTool/rulergaugetoolwidget.h"
 #include "ZelPainterBase/boardtools.h"
 #include "buttonbar.h"
 #include "toolpopups.h"
@@ -30,9 +31,12 @@ public:
 signals:
     void toolChosen(const BoardToolBase &tool);
     void clearWanted();
+    void measuringToolWanted(RulerGaugeTool type);
 
 private:
+    QToolButton *addButton(ToolPlace place, const char *name, const QString &text);
     QToolButton *addTool(ToolPlace place, const char *name, const QString &text);
+    void addMeasuringTools();
     void connectPopups();
     void addKeys();
     QWidget *popupOf(int place) const;
