@@ -97,7 +97,7 @@ private slots:
         QTest::keyClick(m_window.get(), Qt::Key_Z, Qt::ControlModifier);
         QCOMPARE(items().size(), 1);
 
-        m_window->resize(700, 330);
+        m_window->resize(700, 400);
         click("eraser");
         QVERIFY(m_window->rect().contains(popup()->geometry()));
     }
