@@ -187,7 +187,7 @@ const Step Drawing[] = {
     {{}, {}, Device::Mouse, false, nullptr, false, drawAlongTools},
     {{"pen", "dotline"}, {{0.3, 0.6}, {0.5, 0.8}}},
     {{"pen", "solidline", "curve"},
-     {{0.82, 0.6}, {0.97, 0.62}, {0.85, 0.9}, {0.82, 0.61}},
+     {{0.65, 0.77}, {0.8, 0.78}, {0.68, 0.98}, {0.65, 0.78}},
      Device::Mouse,
      false,
      nullptr,

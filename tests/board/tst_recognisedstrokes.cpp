@@ -50,9 +50,11 @@ public:
 
     void point(PointStatus status, QPoint at, quint64 contact)
     {
-        view()->drawGeometry(
-            ZelXGesturePoint(contact, at, view()->viewport()->mapToGlobal(at), 1.0, GesturePen, status, PriorityNone));
+        ZelXGesturePoint point(contact, at, view()->viewport()->mapToGlobal(at), 0.5, GesturePen, status, PriorityNone);
+        point.setDeviceType(m_device);
+        view()->drawGeometry(point);
     }
+    void takeStylus() { m_device = ZelXGesturePoint::Stylus; }
     void move(QPoint at, quint64 contact = 1) { point(PointMove, at, contact); }
     void release(QPoint at, quint64 contact = 1) { point(PointRelease, at, contact); }
     /** The pen stays down at the end. */
@@ -74,6 +76,9 @@ public:
             found += shape->getType() == type;
         return found;
     }
+
+private:
+    int m_device = ZelXGesturePoint::Mouse;
 };
 
 } // namespace
@@ -164,6 +169,20 @@ private slots:
         QVERIFY(board.selected().isEmpty());
     }
 
+    void strokesOfAStylusBecomeShapesToo()
+    {
+        ZelSettings::instance()->setPressureLineFlag(true);
+        SketchBoard board;
+        board.takeStylus();
+        board.sketch(rectangle);
+        ZelSettings::instance()->setPressureLineFlag(false);
+        QCOMPARE(board.type(), int(ShapePressureStroke));
+        QTRY_COMPARE(board.type(), int(ShapeRectangle));
+        board.release(rectangle.last());
+        board.scene()->undo();
+        QVERIFY(board.content().isEmpty());
+    }
+
     void boardsStayAlikeOnASlowChannel()
     {
         TestChannel channel;
@@ -206,9 +225,11 @@ private slots:
         SketchBoard late(3);
         channel.join(late);
         QCOMPARE(late.content(), first.content());
-        // After a reconnect the board hears everything once more.
+        // After a reconnect the boards hear everything once more.
+        channel.replay(first);
         channel.replay(second);
         QVERIFY(areAlike());
+        QCOMPARE(first.type(), int(ShapeTriangle));
         for (int step = 0; step < 2; ++step) {
             second.scene()->undo();
             QVERIFY(areAlike());

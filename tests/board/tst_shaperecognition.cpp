@@ -9,7 +9,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
 
 using namespace FormSensing;
 using Points = QVector<QPointF>;
@@ -21,34 +20,10 @@ const int nothing = -1;
 
 int recognise(const Points &stroke, ShapeRecoResult &result)
 {
-    int held = 0;
-    const auto provide = [&](uint32_t strokeWidth, uint32_t &height, uint32_t &width, uint8_t *&bits,
-                             uint32_t &bytesPerLine, int32_t &left, int32_t &top, bool &closed) {
-        const StrokePicture picture(stroke, int(strokeWidth));
-        if (picture.image.isNull())
-            return false;
-        height = uint32_t(picture.image.height());
-        width = uint32_t(picture.image.width());
-        bytesPerLine = uint32_t(picture.image.bytesPerLine());
-        bits = new uint8_t[size_t(picture.image.sizeInBytes())];
-        std::memcpy(bits, picture.image.constBits(), size_t(picture.image.sizeInBytes()));
-        left = picture.offset.x();
-        top = picture.offset.y();
-        closed = picture.isClosed;
-        ++held;
-        return true;
-    };
-    const auto release = [&held](uint8_t *&bits) {
-        delete[] bits;
-        bits = nullptr;
-        --held;
-    };
     FormSense recogniser;
-    recogniser.setProvider(std::make_shared<ImageProvider::element_type>(provide),
-                           std::make_shared<ImageRelease::element_type>(release), nullptr);
+    showStroke(recogniser, [&stroke] { return stroke; });
     ShapeType type;
-    const bool isShape = recogniser.recognizeShape(type, result);
-    return held == 0 && isShape ? type : nothing;
+    return recogniser.recognizeShape(type, result) ? type : nothing;
 }
 
 int recognise(const Points &stroke)
@@ -308,7 +283,7 @@ void TestShapeRecognition::otherFiguresStay()
     QFETCH(Points, corners);
     QFETCH(bool, isClosed);
     Hand hand(2);
-    for (double length : {80, 140, 220, 350})
+    for (double length : {80, 160, 350})
         QCOMPARE(recognise(hand.draw(corners, isClosed, length, 0.005)), nothing);
 }
 

@@ -15,7 +15,6 @@
 #include <QLineF>
 
 #include <cmath>
-#include <cstring>
 
 using FormSensing::ShapeRecoResult;
 
@@ -26,29 +25,7 @@ FormSenseHandler::FormSenseHandler(ZelGraphicsView *view)
     m_holdTimer.setSingleShot(true);
     m_holdTimer.setInterval(m_timeoutToRecognize);
     connect(&m_holdTimer, &QTimer::timeout, this, &FormSenseHandler::onTimer);
-
-    const auto provide = [this](uint32_t strokeWidth, uint32_t &height, uint32_t &width, uint8_t *&bits,
-                                uint32_t &bytesPerLine, int32_t &left, int32_t &top, bool &closed) {
-        const StrokePicture picture(strokePoints(), int(strokeWidth));
-        if (picture.image.isNull())
-            return false;
-        height = uint32_t(picture.image.height());
-        width = uint32_t(picture.image.width());
-        bytesPerLine = uint32_t(picture.image.bytesPerLine());
-        bits = new uint8_t[size_t(picture.image.sizeInBytes())];
-        std::memcpy(bits, picture.image.constBits(), size_t(picture.image.sizeInBytes()));
-        left = picture.offset.x();
-        top = picture.offset.y();
-        closed = picture.isClosed;
-        return true;
-    };
-    const auto release = [](uint8_t *&bits) {
-        delete[] bits;
-        bits = nullptr;
-    };
-    m_recogniser.setProvider(std::make_shared<FormSensing::ImageProvider::element_type>(provide),
-                             std::make_shared<FormSensing::ImageRelease::element_type>(release),
-                             std::make_shared<FormSensing::Log::element_type>([](const std::string &) {}));
+    showStroke(m_recogniser, [this] { return strokePoints(); });
 }
 
 FormSenseHandler::~FormSenseHandler() = default;

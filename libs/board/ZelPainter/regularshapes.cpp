@@ -5,6 +5,7 @@
 #include <QLineF>
 #include <QTransform>
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 

@@ -1,5 +1,6 @@
 #include "strokepicture.h"
 
+#include "FormSense/formsense.h"
 #include "zelx/ubgeometryutils.h"
 
 #include <QLineF>
@@ -7,6 +8,9 @@
 #include <QPainterPath>
 #include <QPainterPathStroker>
 #include <QPolygonF>
+
+#include <algorithm>
+#include <cstring>
 
 namespace {
 
@@ -67,4 +71,30 @@ StrokePicture::StrokePicture(const QVector<QPointF> &points, int strokeWidth)
     painter.translate(margin - bounds.left(), margin - bounds.top());
     painter.fillPath(outline, Qt::white);
     offset = QPoint(int(bounds.left()) - margin, int(bounds.top()) - margin);
+}
+
+void showStroke(FormSensing::FormSense &recogniser, const std::function<QVector<QPointF>()> &points)
+{
+    const auto provide = [points](uint32_t strokeWidth, uint32_t &height, uint32_t &width, uint8_t *&bits,
+                                  uint32_t &bytesPerLine, int32_t &left, int32_t &top, bool &closed) {
+        const StrokePicture picture(points(), int(strokeWidth));
+        if (picture.image.isNull())
+            return false;
+        height = uint32_t(picture.image.height());
+        width = uint32_t(picture.image.width());
+        bytesPerLine = uint32_t(picture.image.bytesPerLine());
+        bits = new uint8_t[size_t(picture.image.sizeInBytes())];
+        std::memcpy(bits, picture.image.constBits(), size_t(picture.image.sizeInBytes()));
+        left = picture.offset.x();
+        top = picture.offset.y();
+        closed = picture.isClosed;
+        return true;
+    };
+    const auto release = [](uint8_t *&bits) {
+        delete[] bits;
+        bits = nullptr;
+    };
+    recogniser.setProvider(std::make_shared<FormSensing::ImageProvider::element_type>(provide),
+                           std::make_shared<FormSensing::ImageRelease::element_type>(release),
+                           std::make_shared<FormSensing::Log::element_type>([](const std::string &) {}));
 }

@@ -7,6 +7,12 @@
 #include <QPointF>
 #include <QVector>
 
+#include <functional>
+
+namespace FormSensing {
+class FormSense;
+}
+
 /** What the shape recogniser gets to see of a stroke: a thin white line on black, one pixel to a scene unit. */
 struct ZELPAINTER_EXPORT StrokePicture
 {
@@ -19,3 +25,6 @@ struct ZELPAINTER_EXPORT StrokePicture
 
     StrokePicture(const QVector<QPointF> &points, int strokeWidth);
 };
+
+/** From now on the recogniser gets pictures of the stroke that has these points when it asks. */
+ZELPAINTER_EXPORT void showStroke(FormSensing::FormSense &recogniser, const std::function<QVector<QPointF>()> &points);
