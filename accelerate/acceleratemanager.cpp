@@ -37,6 +37,7 @@ AccelerateManager *AccelerateManager::instance()
 
 void AccelerateManager::tryStart()
 {
+    endDeadSession();
     const QString device = ZelNative::panelDevice();
     if (device.isEmpty() || m_session.status() != SerialportSessionBase::Closed)
         return;
@@ -83,12 +84,17 @@ void AccelerateManager::setClassroomInterface(ClassroomInterface *source)
     m_session.setClassroomInterface(source);
 }
 
+void AccelerateManager::endDeadSession()
+{
+    // Not by what was last heard: the session may have been started anew since.
+    const int32_t status = m_session.status();
+    if (status == SerialportSessionBase::Failed || status == SerialportSessionBase::Error)
+        m_session.stop();
+}
+
 void AccelerateManager::onSessionStatusChanged(int32_t sessionStatus)
 {
-    // By now the session may have been started anew.
-    const int32_t current = m_session.status();
-    if (current == SerialportSessionBase::Failed || current == SerialportSessionBase::Error)
-        m_session.stop();
+    endDeadSession();
     if (sessionStatus == SerialportSessionBase::Failed && m_retries < MostRetries) {
         ++m_retries;
         m_retryTimer.start();

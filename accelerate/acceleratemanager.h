@@ -46,6 +46,8 @@ signals:
 private:
     AccelerateManager();
 
+    /** After a failure the line is free for the next panel. */
+    void endDeadSession();
     void onSessionStatusChanged(int32_t sessionStatus);
 
     ZelBoardAccelerateSerialSession m_session;

@@ -1,0 +1,196 @@
+#include "ZelPainterBase/boardtools.h"
+#include "ZelPainterBase/paintparam.h"
+#include "ZelTouchSupport/zeltouch.h"
+#include "ZelUtils/zelnative.h"
+#include "accelerate/acceleratemanager.h"
+#include "boardtest.h"
+#include "boardwindow.h"
+#include "pageframe.h"
+#include "panelmodel.h"
+#include "zelgraphicsscene.h"
+
+#include <QtTest>
+
+/** What a touch panel draws while somebody writes on a board. */
+class TestPanelBoard : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void init()
+    {
+        ZelTouch::setHasPainterAccelerate(true);
+        plugIn();
+    }
+
+    void cleanup()
+    {
+        m_window.reset();
+        m_panel->cable().unplug();
+        QTRY_VERIFY(!AccelerateManager::instance()->isAccelerating());
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    }
+
+    void panelDrawsTheSameLine()
+    {
+        openWindow();
+        write();
+        compareLine();
+
+        takePen(12, Qt::red);
+        QTest::keyClick(m_window->windowHandle(), Qt::Key_PageDown);
+        QTRY_COMPARE(m_window->board()->getCurrentPageIndex(), 1.0);
+        write();
+        compareLine();
+        QCOMPARE(m_panel->settings().colour, QColor(Qt::red));
+
+        takePen(1, Qt::white);
+        m_window->resize(500, 400);
+        m_window->move(-200, 150); // half off the screen
+        QCoreApplication::processEvents();
+        write();
+        compareLine();
+        QCOMPARE(m_panel->settings().penWidth, 1); // the page is shown smaller
+    }
+
+    void panelLeavesAWindowFree()
+    {
+        QWidget other;
+        other.setGeometry(700, 100, 300, 200);
+        PageFrame::keepPanelsOff(&other);
+        openWindow();
+        write();
+        QCOMPARE(m_panel->settings().keptFree, QRect());
+        other.show();
+        write();
+        QCOMPARE(m_panel->settings().keptFree, other.frameGeometry() & other.screen()->geometry());
+        QTRY_COMPARE(m_panel->settings().frameRate, qRound(other.screen()->refreshRate()));
+    }
+
+    void onlyPlainStrokesOfThisPenAreDrawn()
+    {
+        TestChannel channel;
+        TestBoard board(1, 7);
+        TestBoard other(2, 8);
+        QTRY_VERIFY(AccelerateManager::instance()->isAccelerating());
+        channel.join(board);
+        channel.join(other);
+
+        Board::CommandDraw *own = board.press({100, 100});
+        QTRY_COMPARE(m_panel->activity(), PanelModel::Drawing);
+        const QVector<int> heard = m_panel->heard();
+        channel.deliverAll();
+        board.move(own, {{200, 150}, {300, 100}});
+        channel.deliverAll();
+        TestBoard late(3, 9);
+        channel.join(late);
+        board.scene()->getPaintParam()->setLineStyle(LineDashed);
+        QVERIFY(board.draw({{100, 300}, {200, 350}}));
+        channel.deliverAll();
+        // What comes now is all that there was.
+        AccelerateManager::instance()->setMiscStatus(2);
+        QTRY_COMPARE(m_panel->heard(), heard + QVector<int>{16});
+        board.release(own);
+        channel.deliverAll();
+        QCOMPARE(late.content(), board.content());
+    }
+
+    void writingGoesOnWithoutThePanel()
+    {
+        openWindow();
+        press({300, 250});
+        QTRY_COMPARE(m_panel->activity(), PanelModel::Drawing);
+        QSignalSpy status(AccelerateManager::instance(), &AccelerateManager::accelerateStatusChanged);
+        m_panel->cable().unplug();
+        QTRY_COMPARE(status.size(), 1);
+        finish();
+        QVERIFY(!m_window->board()->isEmpty());
+
+        // The next first board finds the next panel.
+        m_window.reset();
+        plugIn();
+        openWindow();
+        write();
+        compareLine();
+    }
+
+private:
+    void plugIn()
+    {
+        m_panel = std::make_unique<PanelModel>();
+        ZelNative::setPanelDevice(m_panel->cable().device());
+    }
+
+    void openWindow()
+    {
+        m_window = std::make_unique<BoardWindow>();
+        m_window->setGeometry(20, 30, 760, 500);
+        m_window->show();
+        QVERIFY(QTest::qWaitForWindowExposed(m_window.get()));
+        QTRY_VERIFY(AccelerateManager::instance()->isAccelerating());
+    }
+
+    void takePen(int width, const QColor &colour)
+    {
+        const BoardToolPen pen(ShapeStroke, width, colour, LineSolid);
+        m_window->board()->setBoardToolNew(&pen);
+    }
+
+    void press(QPoint point)
+    {
+        m_last = point;
+        QTest::mousePress(m_window->windowHandle(), Qt::LeftButton, {}, point);
+    }
+
+    /** A flat arc to the right. */
+    void finish()
+    {
+        for (int step = 0; step < 20; ++step) {
+            m_last += QPoint(5, step < 10 ? 2 : -2);
+            QTest::mouseMove(m_window->windowHandle(), m_last);
+        }
+        QTest::mouseRelease(m_window->windowHandle(), Qt::LeftButton, {}, m_last);
+        QCoreApplication::processEvents();
+    }
+
+    void write()
+    {
+        press({300, 250});
+        // Generated events are faster than the line.
+        QTRY_COMPARE(m_panel->activity(), PanelModel::Drawing);
+        finish();
+        QTRY_COMPARE(m_panel->activity(), PanelModel::Ready);
+    }
+
+    /** The panel's line lies on the ink of the board, and the panel knows which part of the board can be seen. */
+    void compareLine()
+    {
+        QWidget *board = m_window->board();
+        const QPoint corner = board->mapToGlobal(QPoint());
+        const QRect seen = QRect(corner, board->size()) & board->screen()->geometry();
+        const QRect heard = m_panel->settings().board;
+        QVERIFY((heard.topLeft() - seen.topLeft()).manhattanLength() <= 2);
+        QVERIFY((heard.bottomRight() - seen.bottomRight()).manhattanLength() <= 2);
+
+        const QImage picture = board->grab().toImage();
+        const QRgb paper = picture.pixel(picture.width() / 2, picture.height() - 5);
+        const auto hasInk = [&](QPoint point) {
+            for (int dy = -1; dy <= 1; ++dy) {
+                if (picture.pixel(point + QPoint(0, dy)) != paper)
+                    return true;
+            }
+            return false;
+        };
+        const QPolygon line = m_panel->line();
+        QVERIFY(line.size() > 20);
+        for (const QPoint &point : line)
+            QVERIFY2(hasInk(point - corner), qPrintable(QString("%1 %2").arg(point.x()).arg(point.y())));
+    }
+
+    std::unique_ptr<PanelModel> m_panel;
+    std::unique_ptr<BoardWindow> m_window;
+    QPoint m_last;
+};
+
+QTEST_MAIN(TestPanelBoard)
+#include "tst_panelboard.moc"
