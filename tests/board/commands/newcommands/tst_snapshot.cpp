@@ -409,6 +409,26 @@ private slots:
         QVERIFY(b.scene()->isSceneEmpty());
     }
 
+    void whatWasClearedWhileABoardWasAwayStaysAway()
+    {
+        TestBoard a(1);
+        TestBoard b(2);
+        TestChannel channel;
+        channel.join(a);
+        a.draw({{100, 100}, {200, 200}});
+        const QList<QByteArray> cleared = channel.waiting();
+        a.draw({{300, 100}, {400, 200}});
+        for (const QByteArray &record : cleared)
+            b.scene()->addCommand(QString(), record, true);
+        Board::deleteItemsByCommand(b.scene()->getAllShapes(), {}, b.scene(), false);
+        for (const QByteArray &record : channel.waiting().mid(cleared.size()))
+            b.scene()->addCommand(QString(), record, false);
+        b.scene()->copyFinished();
+        QCOMPARE(b.content(), a.content().mid(1));
+        b.scene()->undo();
+        QCOMPARE(b.content(), a.content().mid(1));
+    }
+
     void strokeThatLostItsEndIsDrawnAnewByTheReplay()
     {
         TestBoard a(1);

@@ -62,9 +62,11 @@ void Snapshot::endReplay()
     // The board was cleared while this one was away. What was drawn here in the meantime stays.
     const QSet<ZelXUuid> gone = std::exchange(m_itemsToldBefore, {}) - m_toldItems;
     for (const ZelXUuid &id : gone) {
-        ZelXShape *item = m_scene ? m_scene->findShape(id) : nullptr;
+        ZelXShape *item = m_scene ? m_scene->userFindShape(id) : nullptr;
         if (!item)
             continue;
+        // Nor does the undo of a step that still waits here bring it back.
+        item->markReleased();
         m_scene->userRemoveShape(item, true);
         m_scene->removeShapeGroupItem(item->getGroup());
     }
