@@ -268,6 +268,14 @@ private slots:
         QCOMPARE(opened.scene()->getSkinImage().size(), QSize(300, 400));
         QCOMPARE(opened.scene()->getSkinImageAngle(), quint16(90));
         QCOMPARE(opened.scene()->getDataMgr()->getSkinImageAngle(document), quint16(90));
+
+        // There is no file to ask for again.
+        boards.b.scene()->skinInfoRequested({{"angle", 0}}, true, true);
+        boards.channel.deliverAll();
+        for (const TestBoard *board : {&boards.a, &boards.b}) {
+            QCOMPARE(board->scene()->getSkinImage().size(), QSize(400, 300));
+            QCOMPARE(board->scene()->getSkinOriginImage().size(), QSize(400, 300));
+        }
     }
 
     void newestBackgroundStays()

@@ -70,9 +70,12 @@ void ZelXPixmap::setSkinInfo(const QJsonObject &info)
 {
     if (!getView())
         return;
+    const QPixmap shown = getSkinOriginImage();
     takeSkinInfo(info);
     if (!m_skinOrigin.isNull())
         showSkin(m_skinOrigin);
+    else if (m_fileId.isEmpty() && m_skinUrl.isEmpty() && !pixmap().isNull())
+        showSkin(shown); // it came as pixels, and has a new angle
     else if (m_skinUrl.isEmpty())
         requestSkinUrl();
     else
