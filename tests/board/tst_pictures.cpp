@@ -278,6 +278,44 @@ private slots:
         }
     }
 
+    void uploadsSurviveClearsAndReconnects_data()
+    {
+        QTest::addColumn<bool>("isStored");
+        QTest::addColumn<bool>("isCleared");
+        QTest::newRow("clear, upload") << true << true;
+        QTest::newRow("clear, no cloud") << false << true;
+        QTest::newRow("reconnect, upload") << true << false;
+        QTest::newRow("reconnect, refused") << false << false;
+    }
+    void uploadsSurviveClearsAndReconnects()
+    {
+        QFETCH(bool, isStored);
+        QFETCH(bool, isCleared);
+        WebServer cloud;
+        cloud.onRequest = [isStored](const WebServer::Request &request, WebServer::Reply &reply) {
+            if (!isStored && request.method == "PUT")
+                reply = {403, "", ""};
+        };
+        if (isStored || !isCleared)
+            ZelEngine::CoreEngine::instance()->setWebApiBase(cloud.address());
+        cloud.setHeld(true);
+        Class boards;
+        if (isCleared)
+            boards.b.scene()->deleteAllPermanently(true); // and the picture comes after that
+        insert(boards.a, photo());
+        boards.channel.deliverAll();
+        if (!isCleared)
+            boards.channel.replay(boards.a);
+        cloud.setHeld(false);
+        const auto isWhole = [&boards](const TestBoard &board) {
+            boards.channel.deliverAll();
+            return pictures(board).size() == 1 && pictures(board).first().startsWith("800");
+        };
+        QTRY_VERIFY(isWhole(boards.b));
+        QVERIFY(isWhole(boards.a));
+        QCOMPARE(boards.a.content(), boards.b.content());
+    }
+
     void newestBackgroundStays()
     {
         WebServer server;

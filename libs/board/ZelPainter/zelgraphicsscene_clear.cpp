@@ -5,6 +5,7 @@
 #include "ZelBaseSupport/userlabelmgr.h"
 #include "ZelBaseSupport/zeldatareceivermngr.h"
 #include "ZelBaseSupport/zelxsettings.h"
+#include "commands/newcommands/commanddraw.h"
 #include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/commandskinimage.h"
 #include "commands/newcommands/snapshot.h"
@@ -47,6 +48,18 @@ bool isValuable(int type)
     default:
         return false;
     }
+}
+
+/** A picture that is being uploaded has sent a small one first. The clear takes its upload, so the rest goes now. */
+QList<QByteArray> restOfUploads(const ZelGraphicsScene &scene)
+{
+    QList<QByteArray> records;
+    for (ZelXShape *shape : scene.getAllShapes()) {
+        Board::CommandDraw *command = shape->isUploadFinished() ? nullptr : shape->getDrawCommand();
+        if (command && scene.isAwaitingEcho(command->toKeyString()))
+            records << command->serializeDrawing() << command->serializeFinish();
+    }
+    return records;
 }
 
 } // namespace
@@ -309,9 +322,12 @@ void ZelGraphicsScene::clearForOthers(const QList<QByteArray> &dropped)
         if (!waiting.isEmpty() && waiting.first() == record)
             waiting.removeFirst();
     }
+    const QList<QByteArray> rest = restOfUploads(*this);
     deleteAllPermanently(false);
     if (m_snapshot)
-        m_snapshot->makeAnew(waiting);
+        m_snapshot->makeAnew(waiting + rest);
+    for (const QByteArray &record : rest)
+        userSendFootpath(record);
 }
 
 void ZelGraphicsScene::deleteAllPermanently(bool send)

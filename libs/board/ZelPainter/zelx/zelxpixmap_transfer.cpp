@@ -115,8 +115,17 @@ void ZelXPixmap::sendRest()
     if (m_uploadFinished)
         return;
     m_uploadFinished = true;
-    Board::CommandDraw *command = getDrawCommand();
-    if (!m_resendAfterUpload || !command || !m_scene)
+    if (!m_scene)
+        return;
+    // A reconnect draws the item anew, from the small picture that the class was told first.
+    auto *shown = dynamic_cast<ZelXPixmap *>(m_scene->userFindShape(m_itemId));
+    if (shown && shown != this) {
+        shown->setUrl(m_url, m_isFullUrl);
+        shown->m_shownUrl = m_shownUrl;
+        shown->showBytes(getPixmapData(Board::SaveFullSize));
+    }
+    Board::CommandDraw *command = shown ? shown->getDrawCommand() : getDrawCommand();
+    if (!m_resendAfterUpload || !command)
         return;
     m_scene->userSendFootpath(command->serializeDrawing());
     m_scene->userSendFootpath(command->serializeFinish());
