@@ -78,7 +78,7 @@ void ImageHandler::startFileList()
 {
     m_cascadeCount = 0;
     m_nextFile = 0;
-    const QStringList &files = m_fileLists.head();
+    const QStringList files = m_fileLists.head();
     if (files.isEmpty()) {
         startNextList();
         return;
