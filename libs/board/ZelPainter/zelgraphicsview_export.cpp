@@ -4,13 +4,13 @@
 #include "ZelUtils/zelcolor.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
+#include "zelpainterlog.h"
 #include "zelx/zelxdatamgr.h"
 #include "zelx/zelxshape.h"
 
 #include <QBuffer>
 #include <QColorSpace>
 #include <QDateTime>
-#include <QDebug>
 #include <QFileInfo>
 #include <QImageWriter>
 #include <QPainter>
@@ -53,12 +53,12 @@ QImage bandOf(QImage &picture, int top, int height)
 QImage makePicture(QSize size, const QColor &colour)
 {
     if (size.isEmpty() || double(size.width()) * size.height() > MostPixels) {
-        qWarning() << "no export, size is" << size;
+        qCWarning(logDocuments) << "no export, size is" << size;
         return QImage();
     }
     QImage picture(size, QImage::Format_ARGB32);
     if (picture.isNull())
-        qWarning() << "image is null, size is" << size;
+        qCWarning(logDocuments) << "image is null, size is" << size;
     else
         picture.fill(colour);
     return picture;
@@ -72,7 +72,7 @@ QRectF fitted(const QSizeF &area, const QSizeF &picture)
 
 void paintScene(QGraphicsScene *scene, QImage &picture, const QRectF &target, const QRectF &source)
 {
-    qInfo() << "render image; size " << picture.size();
+    qCInfo(logDocuments) << "render image; size " << picture.size();
     const double scale = source.height() / target.height();
     for (int top = 0; top < picture.height(); top += BandHeight) {
         QImage band = bandOf(picture, top, qMin(BandHeight, picture.height() - top));
@@ -100,7 +100,7 @@ bool writePicture(const QString &file, QImage picture)
     QBuffer buffer(&bytes);
     QImageWriter writer(&buffer, QImageWriter::supportedImageFormats().contains(ending) ? ending : "png");
     if (!writer.write(picture)) {
-        qWarning() << "fail to save png file: " << file << writer.errorString();
+        qCWarning(logDocuments) << "fail to save png file: " << file << writer.errorString();
         return false;
     }
     return ZelXDataMgr::replaceFile(file, bytes);
@@ -258,13 +258,13 @@ QRectF ZelGraphicsView::contentArea() const
 
 bool ZelGraphicsView::savePngFile(QString file, QColor background, QStringList texts)
 {
-    qInfo() << "fileName: " << file << "backgroundColor: " << background;
+    qCInfo(logDocuments) << "fileName: " << file << "backgroundColor: " << background;
     if (!getScene())
         return false;
     const SelectionPause pause(this);
     const QRectF content = contentArea();
     if (content.isEmpty()) {
-        qWarning() << "no content to save, name: " << getScene()->getName();
+        qCWarning(logDocuments) << "no content to save, name: " << getScene()->getName();
         return false;
     }
     const int stripHeight = texts.isEmpty() ? 0 : StripHeight;
@@ -292,7 +292,7 @@ bool ZelGraphicsView::savePngFileAndSkin(QString file)
 
 bool ZelGraphicsView::saveOver(const QString &file, const QPixmap &below, Qt::AspectRatioMode mode)
 {
-    qInfo() << "fileName: " << file;
+    qCInfo(logDocuments) << "fileName: " << file;
     if (!getScene() || below.isNull())
         return false;
     const SelectionPause pause(this);
@@ -322,7 +322,7 @@ bool ZelGraphicsView::paintSheets(const std::function<void(const QImage &)> &tak
     const double width = getPageWidth();
     const double bottom = double(getValidScenePageNumber()) * getPageHeight();
     if (!scene || width <= 0 || bottom <= 0 || width * bottom > MostPixels) {
-        qWarning() << "no sheets for a board of" << width << bottom;
+        qCWarning(logDocuments) << "no sheets for a board of" << width << bottom;
         return false;
     }
     const SelectionPause pause(this);
@@ -354,7 +354,7 @@ bool ZelGraphicsView::paintSheets(const std::function<void(const QImage &)> &tak
 
 bool ZelGraphicsView::savePdfFile(QString file, QColor)
 {
-    qInfo() << "savePdfFile:fileName: " << file;
+    qCInfo(logDocuments) << "savePdfFile:fileName: " << file;
     QByteArray bytes;
     QBuffer buffer(&bytes);
     buffer.open(QIODevice::WriteOnly);
@@ -379,7 +379,7 @@ QImage ZelGraphicsView::getImageFromView(QColor background, QString caption, int
     const SelectionPause pause(this);
     const QRectF content = contentArea();
     if (content.isEmpty()) {
-        qInfo() << "blackboard imageshare imageSize" << QSize(0, 0);
+        qCInfo(logDocuments) << "blackboard imageshare imageSize" << QSize(0, 0);
         return QImage();
     }
     QFont large = font();
@@ -408,6 +408,6 @@ QImage ZelGraphicsView::getImageFromView(QColor background, QString caption, int
         painter.setPen(Qt::white);
         painter.drawText(place.translated(2, 2), caption, option);
     }
-    qInfo() << "blackboard imageshare imageSize" << picture.size();
+    qCInfo(logDocuments) << "blackboard imageshare imageSize" << picture.size();
     return picture;
 }

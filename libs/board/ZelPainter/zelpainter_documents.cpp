@@ -1,6 +1,7 @@
 #include "LinkEngine/commandgroup.h"
 #include "LinkEngine/model.h"
 #include "ZelBaseSupport/thememessagebox.h"
+#include "ZelUtils/networkaccess.h"
 #include "ZelUtils/zeltrack.h"
 #include "ZelUtils/zelutils.h"
 #include "imagehandler.h"
@@ -149,7 +150,8 @@ void ZelPainter::loadWbfRequested(QString fileKey, QString fileUrl, QString wbfN
     const QStringList parts = fileKey.split(QLatin1Char('-'));
     if (parts.size() < 2)
         return;
-    qCInfo(logDocuments) << "fileKey: " << fileKey << "fileUrl: " << fileUrl << wbfName << canDownload;
+    qCInfo(logDocuments) << "fileKey: " << fileKey << "fileUrl: " << NetworkAccess::loggable(QUrl(fileUrl)) << wbfName
+                         << canDownload;
     const quint64 ownerId = canDownload ? Model::getLocalUserId() : parts[1].toULongLong();
     if (ZelXDataMgr *documents = getDataMgr())
         documents->onOpenWbfUrl(fileKey, ownerId, fileUrl, wbfName);

@@ -1,8 +1,8 @@
 #include "ZelBaseSupport/ZelNicknameMngr.h"
 
 #include "ZelBaseSupport/idlehider.h"
+#include "zelpainterlog.h"
 
-#include <QDebug>
 #include <QPainter>
 #include <QPainterPath>
 
@@ -40,7 +40,7 @@ void NicknameLabel::setText(const QString &name)
 {
     m_name = name.size() > MostLetters ? name.left(MostLetters) + QStringLiteral("...") : name;
     const int width = fontMetrics().horizontalAdvance(m_name) + 2 * Radius;
-    qInfo() << "nickNameLabel width" << width << "text" << m_name;
+    qCInfo(logBoard) << "nickNameLabel width" << width << "text" << m_name;
     resize(width, height());
     update();
 }

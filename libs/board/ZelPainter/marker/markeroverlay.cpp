@@ -1,6 +1,7 @@
 #include "marker/markeroverlay.h"
 
-#include <QDebug>
+#include "zelpainterlog.h"
+
 #include <QPainter>
 
 namespace {
@@ -12,7 +13,7 @@ MarkerOverlay::MarkerOverlay(const QString &name, const QString &picture, QWidge
     , m_picture(picture)
 {
     if (m_picture.isNull())
-        qInfo().noquote() << name << "load image failed";
+        qCInfo(logBoard).noquote() << name << "load image failed";
     setAttribute(Qt::WA_TransparentForMouseEvents);
     setStyleSheet(QStringLiteral(".%1{background: transparent; border: none; }").arg(name));
 }
