@@ -3,6 +3,7 @@
 #include "boardwindow.h"
 
 #include <QAbstractButton>
+#include <QAction>
 #include <QCoreApplication>
 #include <QElapsedTimer>
 #include <QImage>
@@ -61,8 +62,12 @@ public:
         send(Device::Mouse, Qt::TouchPointReleased, middle);
     }
 
+    /** An entry of a menu. The menu stays closed: it would have an event loop of its own. */
+    void choose(const char *name) { m_window.findChild<QAction *>(name)->trigger(); }
+
     /** Positions are fractions of the board. The pen can rest at the end until something has happened. */
-    void drag(Device device, const QVector<QPointF> &path, const std::function<void()> &rest)
+    void drag(
+        Device device, const QVector<QPointF> &path, const std::function<void()> &rest = [] {})
     {
         if (device == Device::Mouse)
             hover(onBoard(path.first()));
@@ -153,20 +158,26 @@ struct Step
     bool takesBack = false;      // the board looks as before the last step
     const char *words = nullptr; // written there; another tool ends the text
     bool becomesExact = false;   // the pen rests; another tool ends the selection
-    void (*draw)(ZelPainterBase::ZelPainter *board) = nullptr;
+    void (*draw)(Hand &hand, ZelPainterBase::ZelPainter *board) = nullptr;
 };
 
-/** What the measuring tools draw: a line along a ruler, an arc, and a full turn of the compasses. */
-void drawAlongTools(ZelPainterBase::ZelPainter *board)
+/** Lays a ruler on the board, turns it, draws a line along it and closes it. */
+void drawAlongRuler(Hand &hand, ZelPainterBase::ZelPainter *)
+{
+    hand.choose("ruler");
+    hand.drag(Device::Mouse, {{0.717, 0.563}, {0.717, 0.297}});
+    hand.drag(Device::Finger, {{0.318, 0.374}, {0.545, 0.245}});
+    hand.drag(Device::Mouse, {{0.298, 0.536}});
+}
+
+/** What compasses draw: an arc and a full turn. */
+void drawArcs(Hand &, ZelPainterBase::ZelPainter *board)
 {
     const QWidget *sheet = board->viewport();
     const auto at = [sheet](double x, double y) {
         return sheet->mapToGlobal(QPoint(qRound(x * sheet->width()), qRound(y * sheet->height())));
     };
     const double radius = sheet->width() / 20.0;
-    board->startDrawLine(at(0.55, 0.95));
-    board->processDrawLine(at(0.6, 0.9));
-    board->finishDrawLine(at(0.7, 0.85));
     board->startDrawArc(at(0.8, 0.9), radius, 0, 0);
     board->processDrawArc(60);
     board->finishDrawArc(120, false, QPoint(), 0);
@@ -184,7 +195,8 @@ const Step Drawing[] = {
     {{"pen", "line"}, {{0.3, 0.2}, {0.4, 0.5}}},
     {{"pen", "rectangle"}, {{0.45, 0.2}, {0.6, 0.5}}},
     {{"pen", "ellipse"}, {{0.65, 0.2}, {0.8, 0.5}}},
-    {{}, {}, Device::Mouse, false, nullptr, false, drawAlongTools},
+    {{}, {}, Device::Mouse, false, nullptr, false, drawAlongRuler},
+    {{}, {}, Device::Mouse, false, nullptr, false, drawArcs},
     {{"pen", "dotline"}, {{0.3, 0.6}, {0.5, 0.8}}},
     {{"pen", "solidline", "curve"},
      {{0.65, 0.77}, {0.8, 0.78}, {0.68, 0.98}, {0.65, 0.78}},
@@ -272,7 +284,7 @@ QString drawAndCompare(BoardWindow &window, const BoardWindow *second)
         if (step.words || step.becomesExact)
             hand.click("pen");
         if (step.draw)
-            step.draw(window.board());
+            step.draw(hand, window.board());
         QImage after;
         const bool done = waitFor([&] {
             after = look(window);
