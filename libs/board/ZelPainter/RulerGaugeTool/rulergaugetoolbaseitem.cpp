@@ -40,6 +40,7 @@ RulerGaugeToolBaseItem::RulerGaugeToolBaseItem(RulerGaugeToolScene *scene)
     , m_inUseTimer(new QTimer(this))
 {
     setPen(Qt::NoPen); // it would widen the rectangle
+    setAcceptHoverEvents(true); // buttons of a tool below must not light up
     m_inUseTimer->setSingleShot(true);
     m_inUseTimer->setInterval(InUseMsec);
     connect(&m_sendTimer, &QTimer::timeout, this, &RulerGaugeToolBaseItem::onSendData);
