@@ -217,6 +217,7 @@ public:
     BoardUseType getBoardUseType() override { return m_boardUseType; }
     void setHomewrokIsTeacher(bool on) override;
     void setShowMenuWhenInsertText(bool on) override;
+    bool showsMenuWithTexts() const;
     void insertText(QPoint global) override;
     /** The text item that was inserted and has no text yet. */
     ZelXShape *getInsertText() const;

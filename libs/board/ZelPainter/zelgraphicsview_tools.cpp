@@ -248,6 +248,13 @@ void ZelGraphicsView::setShowMenuWhenInsertText(bool on)
         status->setStatus(on ? 1 : 2);
 }
 
+bool ZelGraphicsView::showsMenuWithTexts() const
+{
+    const ZelGraphicsScene *scene = getScene();
+    const BoardStatusManager *status = scene ? scene->getBoardStatusManager() : nullptr;
+    return status && status->getStatus() == 1;
+}
+
 void ZelGraphicsView::insertText(QPoint global)
 {
     if (m_inputMngr)

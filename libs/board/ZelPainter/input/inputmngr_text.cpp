@@ -1,4 +1,3 @@
-#include "ZelBaseSupport/boardstatusmanager.h"
 #include "ZelPainterBase/paintparam.h"
 #include "ZelTouchSupport/zelxgesturepoint.h"
 #include "commands/newcommands/commanddraw.h"
@@ -11,9 +10,6 @@
 #include "zelx/zelxtext.h"
 
 namespace {
-
-/** The host wants the menu to come with each new text. */
-const int showsTextMenu = 1;
 
 ZelXText *highestTextAt(const QGraphicsScene *scene, QPointF scenePoint)
 {
@@ -46,8 +42,7 @@ void InputMngr::textPress(const ZelXGesturePoint &point)
 
     m_control->clearSelectedItems();
     m_view->sendDrawTrack();
-    const BoardStatusManager *status = m_scene->getBoardStatusManager();
-    if (status && status->getStatus() == showsTextMenu) {
+    if (m_view->showsMenuWithTexts()) {
         m_scene->getPaintParam()->setTextColor(ZelFontBox::getStoredTextColor());
         m_scene->getPaintParam()->setTextFontSize(ZelFontBox::getStoredTextSize());
     }

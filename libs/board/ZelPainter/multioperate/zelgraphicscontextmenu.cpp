@@ -49,7 +49,8 @@ void ZelGraphicsContextMenu::initMenu()
         for (ItemId id : FromLeft)
             m_layout->addItem(m_items[id]);
     }
-    m_fontPopup->setValueToLocal(isInsertingText());
+    // What is chosen for a text that is being typed counts for the next ones, too.
+    m_fontPopup->setValueToLocal(m_view->getInsertText() && m_view->showsMenuWithTexts());
 }
 
 void ZelGraphicsContextMenu::hideAllItems()

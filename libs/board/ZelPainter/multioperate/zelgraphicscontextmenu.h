@@ -109,8 +109,6 @@ private:
                            const char *selectedUnusable = "unusable");
     void showColor(ItemId id, const QColor &color);
     QString colorIconPath(const QColor &color, bool border, bool on, bool hover) const;
-    /** A text is being typed, and what is chosen for it counts for the next ones. */
-    bool isInsertingText() const;
 
     ZelXMenuItem *button(ItemId id) const;
     QList<QWidget *> popups() const;

@@ -1,4 +1,3 @@
-#include "ZelBaseSupport/boardstatusmanager.h"
 #include "ZelPainterBase/paintparam.h"
 #include "fontboxforroom.h"
 #include "multioperate/boardpalette.h"
@@ -174,11 +173,4 @@ void ZelGraphicsContextMenu::setMattingBtnEnabled(bool on)
 {
     initMenu();
     button(ItemMatting)->setEnable(on);
-}
-
-bool ZelGraphicsContextMenu::isInsertingText() const
-{
-    const ZelGraphicsScene *scene = m_view->getScene();
-    const BoardStatusManager *status = scene ? scene->getBoardStatusManager() : nullptr;
-    return m_view->getInsertText() && status && status->getStatus() == 1;
 }

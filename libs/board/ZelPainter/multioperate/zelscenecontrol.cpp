@@ -256,6 +256,11 @@ QList<ZelXShape *> ZelSceneControl::getSelectedAllData() const
     return result + getOperatingData();
 }
 
+bool ZelSceneControl::isSelected(const ZelXShape *shape) const
+{
+    return m_selected.contains(shape->isInGroup() ? shape->getGroup() : shape);
+}
+
 QList<ZelXShape *> ZelSceneControl::getShapesTouching(const QRectF &band) const
 {
     QPainterPath outline;
@@ -328,9 +333,8 @@ void ZelSceneControl::updateLockStatus()
 
 void ZelSceneControl::updateLockedSelectedSymbol(ZelXShape *shape)
 {
-    ZelXShape *selected = shape->isInGroup() ? shape->getGroup() : shape;
-    if (m_selected.contains(selected))
-        selected->removeSelectedSymbol();
+    if (isSelected(shape))
+        (shape->isInGroup() ? shape->getGroup() : shape)->removeSelectedSymbol();
 }
 
 ZelXShape *ZelSceneControl::getTopShapeAt(QPointF scenePoint, bool includeLocked) const
@@ -351,7 +355,7 @@ ZelXShape *ZelSceneControl::getTopItem(const QList<ZelXShape *> &items)
 
 void ZelSceneControl::updateUI(ZelXShape *shape)
 {
-    if (!m_isRangeStale && m_selected.contains(shape->isInGroup() ? shape->getGroup() : shape))
+    if (!m_isRangeStale && isSelected(shape))
         updateRange();
 }
 

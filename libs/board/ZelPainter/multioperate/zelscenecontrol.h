@@ -105,6 +105,8 @@ public:
     QList<ZelXShape *> getOperateData() const;
     /** The members of selected groups, then the selected items. */
     QList<ZelXShape *> getSelectedAllData() const;
+    /** Also as a member of a selected group. */
+    bool isSelected(const ZelXShape *shape) const;
     QRectF getSelectedRange() const;
     /** Also true without a selection. */
     bool isLockAll() const { return m_unlocked.isEmpty(); }
@@ -234,7 +236,6 @@ private:
     void updateButtonsUI();
     void hideButtons();
     void showMenuButton();
-    bool isTextMenuWanted() const;
     void noteMenuBeforeText();
     void trackWrittenText(const QList<ZelXShape *> &deselected) const;
     void updateSingleSelectedButtons(const QList<ZelXShape *> &items);

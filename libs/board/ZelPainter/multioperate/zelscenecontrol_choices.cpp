@@ -1,6 +1,5 @@
 // What the user chooses in the floating menu, done to the selected items.
 
-#include "ZelBaseSupport/boardstatusmanager.h"
 #include "ZelPainterBase/paintparam.h"
 #include "commands/newcommands/commandheader.h"
 #include "multioperate/multioperate.h"
@@ -103,7 +102,7 @@ void ZelSceneControl::clickFillColor(QColor color)
 void ZelSceneControl::clickFontColor(QColor color)
 {
     if (ZelXShape *text = m_view->getInsertText()) {
-        if (m_scene->getBoardStatusManager()->getStatus() == 1)
+        if (m_view->showsMenuWithTexts())
             m_scene->getPaintParam()->setTextColor(color);
         text->setLineColor(color);
         updateRange();
@@ -118,7 +117,7 @@ void ZelSceneControl::clickFontSize(int size)
     if (!isWidth(size))
         return;
     if (ZelXShape *text = m_view->getInsertText()) {
-        if (m_scene->getBoardStatusManager()->getStatus() == 1)
+        if (m_view->showsMenuWithTexts())
             m_scene->getPaintParam()->setTextFontSize(size);
         text->changePenWidth(size);
         updateRange();

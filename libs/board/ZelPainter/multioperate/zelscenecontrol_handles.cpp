@@ -140,7 +140,7 @@ void ZelSceneControl::hideButtons()
 
 void ZelSceneControl::showMenuButton()
 {
-    if (getContextMenu() && (!m_view->getCurrentEditingText() || isTextMenuWanted()))
+    if (getContextMenu() && (!m_view->getCurrentEditingText() || m_view->showsMenuWithTexts()))
         handles()->showMenuButton();
     else
         handles()->hideMenuButton();

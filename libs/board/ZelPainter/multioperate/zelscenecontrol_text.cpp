@@ -1,25 +1,11 @@
 // The selection while somebody writes a text: the frame follows the letters, and the menu keeps out of the way.
 
-#include "ZelBaseSupport/boardstatusmanager.h"
 #include "multioperate/zelgraphicscontextmenu.h"
 #include "multioperate/zelscenecontrol.h"
 #include "statistics/buriedpointmanager.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxtext.h"
-
-namespace {
-
-/** What the host has said: the menu comes with each new text. */
-constexpr int MenuWithTexts = 1;
-
-} // namespace
-
-bool ZelSceneControl::isTextMenuWanted() const
-{
-    const BoardStatusManager *status = m_scene->getBoardStatusManager();
-    return status && status->getStatus() == MenuWithTexts;
-}
 
 /** Writing hides the menu. The next press gives it back as the user had it, open or closed. */
 void ZelSceneControl::noteMenuBeforeText()
@@ -61,7 +47,7 @@ void ZelSceneControl::insertText(ZelXShape *text)
 
 void ZelSceneControl::initTextContextMenu()
 {
-    m_showMenu = isTextMenuWanted();
+    m_showMenu = m_view->showsMenuWithTexts();
     if (!m_showMenu) {
         hideContextMenu();
         return;

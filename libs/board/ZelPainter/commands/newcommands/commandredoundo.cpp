@@ -119,11 +119,9 @@ void CommandRedoUndo::deserialize(QDataStream &stream, bool isRealTime)
 
 bool CommandRedoUndo::isSelected() const
 {
-    if (!m_view || !m_view->getSceneCtl())
-        return false;
-    const QList<ZelXShape *> selected = m_view->getSceneCtl()->getSelectedAllData();
-    return std::any_of(m_items.begin(), m_items.end(),
-                       [&selected](ZelXShape *item) { return selected.contains(item); });
+    const ZelSceneControl *control = m_view ? m_view->getSceneCtl() : nullptr;
+    return control && std::any_of(m_items.begin(), m_items.end(),
+                                  [control](const ZelXShape *item) { return control->isSelected(item); });
 }
 
 void CommandRedoUndo::showAuthorLabel()
