@@ -332,6 +332,29 @@ private slots:
             QCOMPARE(words(*m_board), QStringList{"ab"});
     }
 
+    /** The writer thinks, and all that was typed has come back. */
+    void othersTakeTheTextOfARestingWriter_data()
+    {
+        QTest::addColumn<bool>("byUndo");
+        QTest::newRow("delete") << false;
+        QTest::newRow("undo") << true;
+    }
+    void othersTakeTheTextOfARestingWriter()
+    {
+        QFETCH(bool, byUndo);
+        click({400, 300});
+        type("a");
+        m_channel->deliverAll();
+        if (byUndo)
+            m_other->scene()->undo();
+        else
+            MultiOperate(m_other->scene(), m_other->view()).deleteShapes({texts(*m_other).first()});
+        compareBoards();
+        QCOMPARE(words(*m_board), QStringList());
+        m_other->scene()->undo();
+        compareBoards();
+    }
+
     void pastedTextFitsThePage()
     {
         click({200, 200});

@@ -8,7 +8,7 @@
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
-#include "zelx/zelxshape.h"
+#include "zelx/zelxtext.h"
 
 #include <algorithm>
 #include <memory>
@@ -144,12 +144,15 @@ bool Snapshot::isCrossing(CommandHeader *command) const
     // Every step empties the redo stack, and a lock decides what can be undone.
     if (m_seeksUnderWay > 0)
         return true;
+    // Whoever takes a text away from its writer makes its end, which must not note it as still there.
+    const ZelXShape *written = m_view ? m_view->getCurrentEditingText() : nullptr;
     if (group == GroupSeek)
-        return !m_changedHere.isEmpty();
+        return written || !m_changedHere.isEmpty();
     const bool isGrowth = hasPhases(group) && !isStartPhase(command->getPhase());
     for (const CommandRedoUndo *change : changesOf(isGrowth ? findStep(command->toKeyString()) : command)) {
         const QList<ZelXShape *> items = change->getItems();
-        if (std::any_of(items.begin(), items.end(), [this](ZelXShape *item) { return m_changedHere.contains(item); }))
+        const auto isChangedHere = [&](ZelXShape *item) { return item == written || m_changedHere.contains(item); };
+        if (std::any_of(items.begin(), items.end(), isChangedHere))
             return true;
     }
     return false;
