@@ -306,14 +306,17 @@ private slots:
         boards.channel.deliverAll();
         if (!isCleared)
             boards.channel.replay(boards.a);
+        TestBoard late(3, 9);
+        boards.channel.join(late);
         cloud.setHeld(false);
         const auto isWhole = [&boards](const TestBoard &board) {
             boards.channel.deliverAll();
             return pictures(board).size() == 1 && pictures(board).first().startsWith("800");
         };
-        QTRY_VERIFY(isWhole(boards.b));
+        QTRY_VERIFY(isWhole(boards.b) && isWhole(late));
         QVERIFY(isWhole(boards.a));
-        QCOMPARE(boards.a.content(), boards.b.content());
+        QCOMPARE(boards.b.content(), boards.a.content());
+        QCOMPARE(late.content(), boards.a.content());
     }
 
     void newestBackgroundStays()

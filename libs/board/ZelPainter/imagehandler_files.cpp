@@ -55,8 +55,11 @@ void ImageHandler::showInsertImageDialog()
     ZelGraphicsView *view = this->view();
     if (!view || isForbiddenInClass() || !m_scene->getHasAuthority() || isOverPixelLimit(0))
         return;
-    auto *dialog = new QFileDialog(view, QStringLiteral("Open File"), m_scene->getRecentPath(),
-                                   qtTrId("ID_ZelPainter_ImageFormat"));
+    // Of a folder that is missing the dialog would make the name of a file.
+    const QString recent = m_scene->getRecentPath();
+    auto *dialog =
+        new QFileDialog(view, QStringLiteral("Open File"), QFileInfo(recent).isDir() ? recent : QDir::homePath(),
+                        qtTrId("ID_ZelPainter_ImageFormat"));
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->setFileMode(QFileDialog::ExistingFiles);
     connect(dialog, &QFileDialog::filesSelected, this, [this](const QStringList &files) {
