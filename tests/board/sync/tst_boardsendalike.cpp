@@ -3,6 +3,7 @@
 #include "ZelTouchSupport/zelxgesturepoint.h"
 #include "boardtest.h"
 #include "commands/newcommands/commandheader.h"
+#include "imagehandler.h"
 #include "multioperate/multioperate.h"
 #include "sync/boardplayer.h"
 #include "zelgraphicsscene.h"
@@ -355,6 +356,16 @@ const QVector<Kind> &kinds()
          }},
         {"inserts a shape", 4,
          [](Participant &who, QRandomGenerator &random) { who.insertShape(anyPoint(random), random); }},
+        {"inserts a picture", 3,
+         [](Participant &who, QRandomGenerator &random) {
+             QPixmap picture(100 + random.bounded(100), 80);
+             picture.fill(Qt::green);
+             ZelXPixmap *item = nullptr;
+             who.release();
+             who.endDrag();
+             who.board.scene()->getImageHandler()->insertPixmap(picture, item, 0, QString(), true);
+             who.board.view()->clearSelectedItems();
+         }},
         {"drags a corner", 12, [](Participant &who, QRandomGenerator &random) { who.dragCorner(random); }},
         {"deletes", 3,
          [](Participant &who, QRandomGenerator &random) { who.edits.deleteShapes(who.someItems(random)); }},
