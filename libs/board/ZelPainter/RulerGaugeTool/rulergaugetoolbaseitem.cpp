@@ -21,6 +21,8 @@ constexpr int TrailingSendMsec = 67;
 constexpr int InUseMsec = 1000;
 
 constexpr int NumbersOffset = 2; // after type and flag
+constexpr int WidthOffset = NumbersOffset + 2 * 8;
+constexpr int HeightOffset = WidthOffset + 8;
 constexpr int ZOffset = NumbersOffset + 4 * 8;
 constexpr int RotationOffset = ZOffset + 4;
 constexpr int LabelOffset = RotationOffset + 8;
@@ -39,7 +41,7 @@ RulerGaugeToolBaseItem::RulerGaugeToolBaseItem(RulerGaugeToolScene *scene)
     : m_scene(scene)
     , m_inUseTimer(new QTimer(this))
 {
-    setPen(Qt::NoPen); // it would widen the rectangle
+    setPen(Qt::NoPen);          // it would widen the rectangle
     setAcceptHoverEvents(true); // buttons of a tool below must not light up
     m_inUseTimer->setSingleShot(true);
     m_inUseTimer->setInterval(InUseMsec);
@@ -85,18 +87,28 @@ void RulerGaugeToolBaseItem::applyState(QByteArray &record)
 bool RulerGaugeToolBaseItem::isValidRecord(const QByteArray &record)
 {
     const auto type = valueAt<quint8>(record, 0);
-    if (type < RulerTool || type > SetSquare45Tool || record.size() <= LabelOffset)
+    if (type < RulerTool || type > CompassesTool || record.size() <= LabelOffset)
         return false;
     for (int offset = NumbersOffset; offset < ZOffset; offset += 8) {
         if (!isNear(valueAt<double>(record, offset)))
             return false;
     }
-    const auto isSize = [&record](int offset) {
-        const auto size = valueAt<double>(record, offset);
-        return size >= 1 && size <= LargestSize;
+    if (!isNear(valueAt<int>(record, ZOffset)) || !isNear(valueAt<double>(record, RotationOffset)))
+        return false;
+    const auto isWithin = [&record](int offset, double least, double most) {
+        const auto number = valueAt<double>(record, offset);
+        return number >= least && number <= most;
     };
-    return isNear(valueAt<int>(record, ZOffset)) && isNear(valueAt<double>(record, RotationOffset)) &&
-           isSize(NumbersOffset + 2 * 8) && isSize(NumbersOffset + 3 * 8);
+    const int labelEnd = record.indexOf('\0', LabelOffset);
+    const int ownFields = labelEnd < 0 ? record.size() : labelEnd + 1;
+    const int ownSize = record.size() - ownFields;
+    if (type == ProtractorTool) {
+        return ownSize >= 2 * 8 && isWithin(WidthOffset, 240, 1720) && isNear(valueAt<double>(record, ownFields)) &&
+               isNear(valueAt<double>(record, ownFields + 8));
+    }
+    if (type == CompassesTool)
+        return ownSize >= 8 + 1 && isWithin(ownFields, 0, 618); // twice the length of a leg
+    return isWithin(WidthOffset, 1, LargestSize) && isWithin(HeightOffset, 1, LargestSize);
 }
 
 void RulerGaugeToolBaseItem::setAuthority(bool authority)
@@ -223,9 +235,9 @@ bool RulerGaugeToolBaseItem::noteRemoteChange()
 
 // The board below
 
-bool RulerGaugeToolBaseItem::findBoard(const QGraphicsSceneMouseEvent *event)
+bool RulerGaugeToolBaseItem::findBoard(QPointF itemPoint)
 {
-    m_board = m_scene->findBoardAt(event->scenePos());
+    m_board = m_scene->findBoardAt(mapToScene(itemPoint));
     hookBoard(m_board);
     return m_board;
 }
@@ -254,6 +266,17 @@ int RulerGaugeToolBaseItem::penOffset() const
 QPoint RulerGaugeToolBaseItem::toScreen(QPointF itemPoint) const
 {
     return m_scene->sceneToGlobal(mapToScene(itemPoint)).toPoint();
+}
+
+double RulerGaugeToolBaseItem::boardLength(double length) const
+{
+    const QList<QGraphicsView *> views = m_scene->views();
+    return views.isEmpty() ? length : length * views.constFirst()->transform().m11();
+}
+
+double RulerGaugeToolBaseItem::angleOnScreen(double angle) const
+{
+    return std::fmod(angle - std::fmod(rotation(), 360) + 360, 360);
 }
 
 void RulerGaugeToolBaseItem::activateBoard()

@@ -5,6 +5,7 @@
 #include <QGraphicsRectItem>
 #include <QLineF>
 #include <QObject>
+#include <QPen>
 #include <QPointer>
 #include <QSet>
 #include <QTimer>
@@ -80,13 +81,17 @@ protected:
     virtual void endPress();
 
     // The board below
-    /** Looks for the board at a press along an edge. */
-    bool findBoard(const QGraphicsSceneMouseEvent *event);
+    /** Looks for the board on which a stroke begins here. */
+    bool findBoard(QPointF itemPoint);
     void hookBoard(QObject *board);
     /** How far outside the edge a stroke runs, so that its own edge follows the tool's. */
     int penOffset() const;
     /** As the board's operations take it. */
     QPoint toScreen(QPointF itemPoint) const;
+    /** A length in pixels of the board. Not rounded: an arc keeps its radius at every scale. */
+    double boardLength(double length) const;
+    /** Degrees counter-clockwise on the tool as degrees on the screen, from 0 to 360. */
+    double angleOnScreen(double angle) const;
     /** Tells the board that a tool draws on it now, and gives it the keyboard. */
     void activateBoard();
 
@@ -108,7 +113,9 @@ protected:
     bool noteRemoteChange();
 
     // Scales
-    /** Always sharp, as wide as the scale, in the painter's colour. */
+    /** As wide as the scale, in the painter's colour. */
+    static QPen tickPen(const QPainter *painter);
+    /** Always sharp. */
     static void drawTick(QPainter *painter, QPointF from, QPointF to);
     /** Ticks 0 to count; placeTick gives the line of a tick, writeNumber places a number beside its end. */
     using PlaceTick = std::function<QLineF(int tick, int length)>;

@@ -70,17 +70,21 @@ QString RulerGaugeToolBaseItem::lengthText(double length) const
 
 // Scales
 
-void RulerGaugeToolBaseItem::drawTick(QPainter *painter, QPointF from, QPointF to)
+QPen RulerGaugeToolBaseItem::tickPen(const QPainter *painter)
 {
-    const QTransform toPixels = painter->deviceTransform();
-    const double scale = std::sqrt(qAbs(toPixels.determinant()));
+    const double scale = std::sqrt(qAbs(painter->deviceTransform().determinant()));
     QPen pen(painter->pen().color(), qMax(1, qRound(scale)), Qt::SolidLine, Qt::FlatCap);
     pen.setCosmetic(true);
-    const QLineF line = toPixels.map(QLineF(from, to));
+    return pen;
+}
+
+void RulerGaugeToolBaseItem::drawTick(QPainter *painter, QPointF from, QPointF to)
+{
+    const QLineF line = painter->deviceTransform().map(QLineF(from, to));
     constexpr double Straight = 0.01;
     const bool isSlanted = qAbs(line.dx()) > Straight && qAbs(line.dy()) > Straight;
     const bool wasSmooth = painter->testRenderHint(QPainter::Antialiasing);
-    painter->setPen(pen);
+    painter->setPen(tickPen(painter));
     painter->setRenderHint(QPainter::Antialiasing, isSlanted);
     painter->drawLine(from, to);
     painter->setRenderHint(QPainter::Antialiasing, wasSmooth);

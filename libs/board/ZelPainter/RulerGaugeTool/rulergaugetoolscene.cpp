@@ -3,6 +3,8 @@
 #include "LinkEngine/model.h"
 #include "LinkEngine/rulergaugetoolmoledata.h"
 #include "RulerGaugeTool/rulergaugetoolbaseitem.h"
+#include "RulerGaugeTool/rulergaugetoolcompasses.h"
+#include "RulerGaugeTool/rulergaugetoolprotractor.h"
 #include "RulerGaugeTool/rulergaugetoolwidget.h"
 #include "RulerGaugeTool/rulertoolitem.h"
 #include "RulerGaugeTool/triangletoolitem.h"
@@ -93,6 +95,10 @@ RulerGaugeToolBaseItem *RulerGaugeToolScene::createTool(int type)
             return new RightTriangleToolItem(this);
         case SetSquare45Tool:
             return new IsoscelesRightTriangleToolItem(this);
+        case ProtractorTool:
+            return new RulerGaugeToolProtractor(this);
+        case CompassesTool:
+            return new RulerGaugeToolCompasses(this);
         default:
             return nullptr;
         }

@@ -60,7 +60,7 @@ void StraightEdgeToolItem::mousePressEvent(QGraphicsSceneMouseEvent *event)
         return;
     const QPointF pos = event->pos();
     if (isAtEdge(pos)) {
-        if (!findBoard(event))
+        if (!findBoard(pos))
             return;
         m_drawing = true;
         m_pressPos = pos;

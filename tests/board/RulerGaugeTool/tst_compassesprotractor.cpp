@@ -1,0 +1,349 @@
+#include "LinkEngine/rulergaugetoolmoledata.h"
+#include "RulerGaugeTool/rulergaugetoolbaseitem.h"
+#include "measuringdesk.h"
+
+#include <QtMath>
+#include <QtTest>
+
+#include <cmath>
+#include <limits>
+
+namespace {
+
+// New compasses stand with the needle at 609,494; a new protractor has its centre at 640,457 and a radius of 250.
+constexpr QPointF Needle(609, 494);
+constexpr QPointF OnLegButton(640, 371);
+constexpr QPointF OnPadlock(609, 185);
+constexpr QPointF Center(640, 457);
+
+QPointF around(QPointF center, double radius, double degrees)
+{
+    return center + QPointF(std::cos(qDegreesToRadians(degrees)), -std::sin(qDegreesToRadians(degrees))) * radius;
+}
+
+template <typename T>
+void append(QByteArray &record, T value)
+{
+    record.append(reinterpret_cast<const char *>(&value), sizeof value);
+}
+
+QByteArray makeRecord(quint8 type, QPointF place, double width, double height, double rotation)
+{
+    QByteArray record;
+    append(record, type);
+    append(record, quint8(1));
+    for (const double number : {place.x(), place.y(), width, height})
+        append(record, number);
+    append(record, 1);
+    append(record, rotation);
+    return record + '\0';
+}
+
+QByteArray compasses(QPointF needle, double radius, double rotation = 0, bool isLocked = false)
+{
+    QByteArray record = makeRecord(CompassesTool, needle, 0, 0, rotation);
+    append(record, radius);
+    append(record, quint8(isLocked));
+    return record;
+}
+
+QByteArray protractor(QPointF center, double radius, double first = 0, double second = 0, double rotation = 0)
+{
+    QByteArray record = makeRecord(ProtractorTool, center, 2 * radius, radius, rotation);
+    append(record, 360 - second);
+    append(record, 360 - first);
+    return record;
+}
+
+} // namespace
+
+/** Compasses and protractor over a board, from the pointer in the window to what the board is asked to draw. */
+class TestCompassesProtractor : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void legsFollowThePointer();
+    void pencilDrawsArcs_data();
+    void pencilDrawsArcs();
+    void padlock();
+    void everyPaintedPlaceAnswers();
+    void protractorDrawsOutside_data();
+    void protractorDrawsOutside();
+    void armsShowTheirAngle();
+    void protractorIsTurnedAndResized();
+    void othersEndAStrokeOnlyWhenItMustEnd_data();
+    void othersEndAStrokeOnlyWhenItMustEnd();
+    void brokenRecordsChangeNothing();
+};
+
+void TestCompassesProtractor::legsFollowThePointer()
+{
+    MeasuringDesk desk;
+    RulerGaugeToolBaseItem *tool = desk.open(CompassesTool);
+    const auto needle = [tool] { return tool->mapToScene(tool->transformOriginPoint()); };
+    QCOMPARE(needle(), Needle);
+    desk.press(OnLegButton.toPoint());
+    desk.move(OnLegButton.toPoint() + QPoint(1, 0));
+    QVERIFY(qAbs(std::remainder(tool->rotation(), 360)) < 2); // it doesn't jump
+    QPointF last = tool->mapToScene(tool->rect().center());
+    for (int i = 2; i < 400; ++i) {
+        desk.move((OnLegButton + QPointF(i, 40 * std::sin(i / 30.0))).toPoint());
+        QVERIFY((needle() - Needle).manhattanLength() < 0.01);
+        const QPointF now = tool->mapToScene(tool->rect().center());
+        QVERIFY((now - last).manhattanLength() < 12);
+        last = now;
+    }
+    desk.move(OnLegButton.toPoint() + QPoint(600, 0));
+    QVERIFY(desk.content().constFirst().size() > 0);
+    desk.release(OnLegButton.toPoint() + QPoint(600, 0));
+    const QByteArray record = tool->serializeState();
+    double radius = 0;
+    memcpy(&radius, record.constData() + 47, sizeof radius);
+    QVERIFY2(qAbs(radius - 550) < 0.1, qPrintable(QString::number(radius)));
+}
+
+void TestCompassesProtractor::pencilDrawsArcs_data()
+{
+    QTest::addColumn<double>("scale");
+    QTest::addColumn<int>("rotation");
+    QTest::addColumn<int>("sweep");
+    QTest::addColumn<QString>("end");
+    for (const double scale : {0.8, 1.5}) {
+        for (const int rotation : {0, 100}) {
+            QTest::addRow("a quarter at %g, turned by %d", scale, rotation) << scale << rotation << 90 << "finish arc";
+            QTest::addRow("nearly all at %g, turned by %d", scale, rotation)
+                << scale << rotation << -350 << "finish arc";
+            QTest::addRow("once round at %g, turned by %d", scale, rotation)
+                << scale << rotation << 370 << "finish circle";
+        }
+    }
+}
+
+void TestCompassesProtractor::pencilDrawsArcs()
+{
+    QFETCH(double, scale);
+    QFETCH(int, rotation);
+    QFETCH(int, sweep);
+    QFETCH(QString, end);
+    MeasuringDesk desk(1, scale);
+    RulerGaugeToolMoleData other;
+    const QPointF needle(640, 300);
+    other.sendRulerGaugeToolData("compasses", compasses(needle, 200, rotation));
+    QTRY_COMPARE(desk.toolItems().size(), 1);
+    const RulerGaugeToolBaseItem *tool = desk.toolItems().constFirst();
+    // A point on the pencil, just above its tip
+    const QPointF grip = tool->mapToScene(tool->transformOriginPoint() + QPointF(196, -40));
+    const QLineF arm(needle, grip);
+    const auto at = [&](int degrees) {
+        return (around(needle, arm.length(), arm.angle() + degrees) * scale).toPoint();
+    };
+    desk.press(at(0));
+    const int steps = 40;
+    for (int i = 1; i <= steps; ++i)
+        desk.move(at(sweep * i / steps));
+    desk.release(at(sweep));
+
+    const QStringList calls = desk.board->calls;
+    QCOMPARE(calls.size(), steps + 2);
+    const int start = (360 - rotation) % 360;
+    const QPoint center = (needle * scale).toPoint();
+    QCOMPARE(calls.constFirst(),
+             QStringLiteral("arc %1,%2 r%3 %4 %4").arg(center.x()).arg(center.y()).arg(200 * scale).arg(start));
+    QVERIFY(qAbs(calls.at(steps).section(' ', 1).toInt() - start - sweep) <= 1);
+    QCOMPARE(calls.constLast(), end);
+    QVERIFY(qAbs(std::remainder(tool->rotation() - rotation + sweep, 360)) < 1);
+    QVERIFY(qAbs(tool->rotation()) <= 360);
+}
+
+void TestCompassesProtractor::padlock()
+{
+    MeasuringDesk desk;
+    const RulerGaugeToolBaseItem *tool = desk.open(CompassesTool);
+    desk.drag({OnLegButton.toPoint(), OnLegButton.toPoint() + QPoint(100, 0)});
+    const QRectF opened = tool->rect();
+    QVERIFY(opened.width() > 150);
+    // The hinge stands in the middle of the head, 89 below the upper edge.
+    const double hinge = 27 * std::cos(std::asin((opened.width() - 100) / 618)) + (opened.width() - 110) / 2;
+    const QPoint onPadlock = tool->mapToScene(hinge, 89).toPoint();
+    desk.drag({onPadlock, onPadlock + QPoint(60, 200)}); // not released there
+    const auto isLocked = [&] { return desk.content().constFirst().endsWith("01"); };
+    QVERIFY(!isLocked());
+    desk.drag({onPadlock, onPadlock});
+    QVERIFY(isLocked());
+    const double rotation = tool->rotation();
+    desk.drag({OnLegButton.toPoint() + QPoint(100, 0), OnLegButton.toPoint() + QPoint(140, 60)});
+    QCOMPARE(tool->rect(), opened);
+    QVERIFY(qAbs(tool->rotation() - rotation) > 5);
+    QCOMPARE(desk.board->calls, QStringList());
+}
+
+void TestCompassesProtractor::everyPaintedPlaceAnswers()
+{
+    MeasuringDesk desk;
+    const RulerGaugeToolBaseItem *tool = desk.open(CompassesTool);
+    for (int x = -18; x <= 18; x += 6) {
+        for (int y = -18; y <= 18; y += 6)
+            QVERIFY(tool->contains(tool->mapFromScene(OnPadlock + QPointF(x, y))));
+    }
+    QVERIFY(!tool->contains({2, 2}));
+    desk.overlay->clearTools();
+    tool = desk.open(ProtractorTool);
+    for (int x = -245; x <= 245; x += 10) {
+        for (int y = -20; y <= 15; y += 5)
+            QVERIFY(tool->contains(tool->mapFromScene(Center + QPointF(x, y))));
+    }
+    QVERIFY(!tool->contains({5, 5}));
+}
+
+void TestCompassesProtractor::protractorDrawsOutside_data()
+{
+    QTest::addColumn<double>("scale");
+    QTest::addColumn<int>("rotation");
+    for (const double scale : {0.8, 1.5}) {
+        for (const int rotation : {0, 40})
+            QTest::addRow("at %g, turned by %d", scale, rotation) << scale << rotation;
+    }
+}
+
+void TestCompassesProtractor::protractorDrawsOutside()
+{
+    QFETCH(double, scale);
+    QFETCH(int, rotation);
+    MeasuringDesk desk(1, scale);
+    desk.board->lineWidth = 20;
+    RulerGaugeToolBaseItem *tool = desk.open(ProtractorTool);
+    tool->setRotation(rotation);
+    const auto at = [&](double degrees) { return (around(Center, 250, degrees - rotation) * scale).toPoint(); };
+    desk.drag({at(60), at(90), at(80)});
+    const QPoint center = (Center * scale).toPoint();
+    const QStringList calls = desk.board->calls;
+    QCOMPARE(calls.size(), 4);
+    QVERIFY(calls[0].startsWith(QStringLiteral("arc %1,").arg(center.x())));
+    QVERIFY2(calls[0].contains(QStringLiteral(" r%1 ").arg(qRound(260 * scale))), qPrintable(calls[0]));
+    QVERIFY(qAbs(calls[2].section(' ', 1).toInt() - 80 + rotation) <= 1);
+    QCOMPARE(calls[3], QString("finish arc"));
+    QVERIFY(tool->serializeState().contains("30°"));
+
+    desk.board->calls.clear();
+    const auto onEdge = [&](double x) { return desk.overlay->mapFromScene(tool->mapToScene(342 + x, 350)); };
+    desk.drag({onEdge(-60), onEdge(60)});
+    QCOMPARE(desk.board->calls.size(), 3);
+    const QPoint start = desk.overlay->mapFromScene(tool->mapToScene(342 - 60, 342 + 10));
+    const QStringList place = desk.board->calls[0].section(' ', 1).split(',');
+    QVERIFY((QPoint(place[0].toInt(), place[1].toInt()) - start).manhattanLength() <= 2);
+    QVERIFY(tool->serializeState().contains("2.0cm"));
+}
+
+void TestCompassesProtractor::armsShowTheirAngle()
+{
+    MeasuringDesk desk;
+    RulerGaugeToolBaseItem *tool = desk.open(ProtractorTool);
+    const auto marker = [](double degrees) { return around(Center, 324, degrees).toPoint(); };
+    desk.drag({marker(0), marker(75)});
+    desk.drag({marker(0), marker(30)});
+    const auto arms = [tool] {
+        double angles[2];
+        const QByteArray record = tool->serializeState();
+        memcpy(angles, record.constData() + record.size() - 16, 16);
+        return QPoint(qRound(360 - angles[1]), qRound(360 - angles[0]));
+    };
+    QCOMPARE(arms(), QPoint(75, 30));
+    desk.drag({marker(75), Center.toPoint() + QPoint(-200, 60)}); // below the edge the nearer end counts
+    desk.drag({marker(30), Center.toPoint() + QPoint(200, 60)});
+    QCOMPARE(arms(), QPoint(180, 0));
+    QCOMPARE(desk.board->calls, QStringList());
+}
+
+void TestCompassesProtractor::protractorIsTurnedAndResized()
+{
+    MeasuringDesk desk;
+    RulerGaugeToolBaseItem *tool = desk.open(ProtractorTool);
+    const QPoint onResize = tool->mapToScene(342, 228).toPoint();
+    const auto center = [tool] { return tool->mapToScene(tool->rect().width() / 2, tool->rect().height() - 18); };
+    desk.press(onResize);
+    for (const auto &[way, height] : {std::pair(20, 380.0), std::pair(300, 540.0), std::pair(-300, 350.0)}) {
+        desk.move(onResize - QPoint(0, way));
+        QCOMPARE(tool->rect().height(), height);
+        QCOMPARE(center(), Center);
+    }
+    desk.release(onResize);
+    const QPointF onRotate = tool->mapToScene(tool->rect().width() - 234, tool->rect().height() - 50);
+    const QLineF arm(Center, onRotate);
+    desk.drag({onRotate.toPoint(), around(Center, arm.length(), arm.angle() + 90).toPoint()});
+    QVERIFY(qAbs(std::remainder(tool->rotation() + 90, 360)) < 0.6);
+    QCOMPARE(center(), Center);
+    const QByteArray label = tool->serializeState().mid(46, 4);
+    QCOMPARE(label, QByteArray("90°"));
+}
+
+void TestCompassesProtractor::othersEndAStrokeOnlyWhenItMustEnd_data()
+{
+    QTest::addColumn<QByteArray>("before");
+    QTest::addColumn<QByteArray>("during");
+    QTest::addColumn<QPointF>("press");
+    QTest::addColumn<bool>("ends");
+    const QPointF needle(640, 300);
+    const QPointF onPencil = needle + QPointF(196, -40);
+    const QByteArray legs = compasses(needle, 200, -0.5);
+    QTest::newRow("padlock") << legs << compasses(needle, 200, 359.5, true) << onPencil << false;
+    QTest::newRow("moved") << legs << compasses(needle + QPointF(0, 5), 200) << onPencil << true;
+    QTest::newRow("opened") << legs << compasses(needle, 250) << onPencil << true;
+    const QPointF onArc = around(Center, 250, 90);
+    const QByteArray disc = protractor(Center, 250);
+    QTest::newRow("arm") << disc << protractor(Center, 250, 40, 0, 360) << onArc << false;
+    QTest::newRow("larger") << disc << protractor(Center, 260) << onArc << true;
+    QTest::newRow("turned") << disc << protractor(Center, 250, 0, 0, 10) << onArc << true;
+}
+
+void TestCompassesProtractor::othersEndAStrokeOnlyWhenItMustEnd()
+{
+    QFETCH(QByteArray, before);
+    QFETCH(QByteArray, during);
+    QFETCH(QPointF, press);
+    QFETCH(bool, ends);
+    MeasuringDesk desk;
+    RulerGaugeToolMoleData other;
+    other.sendRulerGaugeToolData("tool", before);
+    QTRY_COMPARE(desk.toolItems().size(), 1);
+    desk.press(press.toPoint());
+    QCOMPARE(desk.board->calls.size(), 1);
+    emit desk.channel->signalRulerGaugeToolData(2, "tool", during);
+    QCOMPARE(desk.board->calls.mid(1), ends ? QStringList{"finish"} : QStringList());
+    desk.release(press.toPoint());
+    QCOMPARE(desk.board->calls.size(), 2);
+}
+
+void TestCompassesProtractor::brokenRecordsChangeNothing()
+{
+    constexpr double Nan = std::numeric_limits<double>::quiet_NaN();
+    MeasuringDesk desk;
+    RulerGaugeToolMoleData other;
+    const QByteArray legs = compasses({300, 400}, 200, 30, true);
+    const QByteArray disc = protractor({640, 450}, 300, 100, 20, 30);
+    other.sendRulerGaugeToolData("a", legs);
+    other.sendRulerGaugeToolData("b", disc);
+    QTRY_COMPARE(desk.toolItems().size(), 2);
+    const QStringList content = desk.content();
+    QCOMPARE(content.filter(legs.toHex()).size(), 1);
+    QCOMPARE(content.filter(disc.toHex()).size(), 1);
+    for (int size = 1; size < legs.size(); ++size)
+        other.sendRulerGaugeToolData("a", legs.left(size));
+    for (int size = 1; size < disc.size(); ++size)
+        other.sendRulerGaugeToolData("b", disc.left(size));
+    for (const double radius : {-1.0, 619.0, Nan})
+        other.sendRulerGaugeToolData("a", compasses({300, 400}, radius));
+    for (const double radius : {100.0, 900.0, Nan})
+        other.sendRulerGaugeToolData("b", protractor({640, 450}, radius));
+    other.sendRulerGaugeToolData("b", protractor({640, 450}, 300, Nan));
+    QCoreApplication::processEvents();
+    QCOMPARE(desk.content(), content);
+    other.sendRulerGaugeToolData("a", compasses({300, 400}, 618, 0));
+    other.sendRulerGaugeToolData("b", protractor({640, 450}, 300, 200, -20));
+    QCoreApplication::processEvents();
+    QCOMPARE(desk.content().filter(protractor({640, 450}, 300, 180, 0).toHex()).size(), 1);
+    QVERIFY(!desk.overlay->grab().isNull());
+}
+
+QTEST_MAIN(TestCompassesProtractor)
+#include "tst_compassesprotractor.moc"
