@@ -170,20 +170,23 @@ void drawAlongRuler(Hand &hand, ZelPainterBase::ZelPainter *)
     hand.drag(Device::Mouse, {{0.298, 0.536}});
 }
 
-/** What compasses draw: an arc and a full turn. */
-void drawArcs(Hand &, ZelPainterBase::ZelPainter *board)
+/** Draws an arc along the curved edge of a protractor and closes it. */
+void drawAlongProtractor(Hand &hand, ZelPainterBase::ZelPainter *)
 {
-    const QWidget *sheet = board->viewport();
-    const auto at = [sheet](double x, double y) {
-        return sheet->mapToGlobal(QPoint(qRound(x * sheet->width()), qRound(y * sheet->height())));
-    };
-    const double radius = sheet->width() / 20.0;
-    board->startDrawArc(at(0.8, 0.9), radius, 0, 0);
-    board->processDrawArc(60);
-    board->finishDrawArc(120, false, QPoint(), 0);
-    board->startDrawArc(at(0.9, 0.75), radius, 90, 100);
-    board->processDrawArc(270);
-    board->finishDrawArc(450, true, at(0.9, 0.75), radius);
+    hand.choose("protractor");
+    hand.drag(Device::Mouse, {{0.638, 0.475}, {0.67, 0.57}, {0.683, 0.63}});
+    hand.drag(Device::Mouse, {{0.416, 0.72}});
+}
+
+/** Opens the compasses, goes once round with the pencil and a little further, and closes them. */
+void drawCircle(Hand &hand, ZelPainterBase::ZelPainter *)
+{
+    hand.choose("compasses");
+    hand.drag(Device::Mouse, {{0.476, 0.22}, {0.476, 0.034}}); // by the head
+    hand.drag(Device::Mouse, {{0.5, 0.4424}, {0.5938, 0.4424}});
+    // The needle stands at the middle of this square.
+    hand.drag(Device::Mouse, {{0.596, 0.551}, {0.596, 0.9}, {0.36, 0.9}, {0.36, 0.4}, {0.596, 0.4}, {0.596, 0.9}});
+    hand.drag(Device::Mouse, {{0.781, 0.608}});
 }
 
 const Step Drawing[] = {
@@ -196,7 +199,8 @@ const Step Drawing[] = {
     {{"pen", "rectangle"}, {{0.45, 0.2}, {0.6, 0.5}}},
     {{"pen", "ellipse"}, {{0.65, 0.2}, {0.8, 0.5}}},
     {{}, {}, Device::Mouse, false, nullptr, false, drawAlongRuler},
-    {{}, {}, Device::Mouse, false, nullptr, false, drawArcs},
+    {{}, {}, Device::Mouse, false, nullptr, false, drawAlongProtractor},
+    {{}, {}, Device::Mouse, false, nullptr, false, drawCircle},
     {{"pen", "dotline"}, {{0.3, 0.6}, {0.5, 0.8}}},
     {{"pen", "solidline", "curve"},
      {{0.65, 0.77}, {0.8, 0.78}, {0.68, 0.98}, {0.65, 0.78}},

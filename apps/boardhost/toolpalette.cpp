@@ -187,6 +187,8 @@ void ToolPalette::addMeasuringTools()
         {RulerTool, "ruler", tr("Ruler")},
         {SetSquare30Tool, "set-square-30", tr("Set square 30-60")},
         {SetSquare45Tool, "set-square-45", tr("Set square 45-45")},
+        {ProtractorTool, "protractor", tr("Protractor")},
+        {CompassesTool, "compasses", tr("Compasses")},
     };
     QToolButton *button = addButton(PlaceMeasuringTools, "measuring-tools", tr("Measuring tools"));
     button->setIcon(picture("measuring-tools"));
