@@ -4,9 +4,9 @@
 #include "zelgraphicsview.h"
 #include "zelx/zelxshape.h"
 
-#include <benchmark/benchmark.h>
+#include <QLineF>
 
-#include <cmath>
+#include <benchmark/benchmark.h>
 
 namespace {
 
@@ -26,11 +26,13 @@ void rest(benchmark::State &state, const QVector<QPointF> &points)
 /** Promised: across the whole page at most 5 times as long as for a stroke of 100 units. */
 void restAfterAStroke(benchmark::State &state)
 {
+    // A rhombus: all outlines are tried, and none fits.
     const double size = double(state.range(0));
-    QVector<QPointF> bow;
-    for (int i = 0; i <= 100; ++i)
-        bow.append(QPointF(10 + size * i / 100, 10 + size * 0.5 * std::sin(i * M_PI / 100)));
-    rest(state, bow);
+    const QVector<QPointF> corners{{0, 0.25}, {0.5, 0}, {1, 0.25}, {0.5, 0.5}, {0, 0.25}};
+    QVector<QPointF> rhombus;
+    for (int i = 0; i < 100; ++i)
+        rhombus.append(QPointF(10, 10) + size * QLineF(corners[i / 25], corners[i / 25 + 1]).pointAt(i % 25 / 25.0));
+    rest(state, rhombus);
 }
 BENCHMARK(restAfterAStroke)->Arg(100)->Arg(1200)->Unit(benchmark::kMillisecond);
 

@@ -93,10 +93,11 @@ Place placeAt(const QVector<QPointF> &corners, QPointF point)
         const QPointF offset = point - corners[i];
         const double share = qBound(0.0, dot(offset, side) / qMax(1e-9, dot(side, side)), 1.0);
         const QPointF away = offset - side * share;
-        const double distance = std::hypot(away.x(), away.y());
-        if (distance < nearest.distance)
-            nearest = {i, share, distance};
+        const double square = dot(away, away);
+        if (square < nearest.distance)
+            nearest = {i, share, square};
     }
+    nearest.distance = std::sqrt(nearest.distance);
     return nearest;
 }
 

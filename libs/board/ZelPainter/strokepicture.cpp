@@ -10,7 +10,7 @@
 #include <QPolygonF>
 
 #include <algorithm>
-#include <cstring>
+#include <map>
 
 namespace {
 
@@ -75,23 +75,25 @@ StrokePicture::StrokePicture(const QVector<QPointF> &points, int strokeWidth)
 
 void showStroke(FormSensing::FormSense &recogniser, const std::function<QVector<QPointF>()> &points)
 {
-    const auto provide = [points](uint32_t strokeWidth, uint32_t &height, uint32_t &width, uint8_t *&bits,
-                                  uint32_t &bytesPerLine, int32_t &left, int32_t &top, bool &closed) {
-        const StrokePicture picture(points(), int(strokeWidth));
+    // Those that the recogniser has not released. A copy of a page would take as long as its drawing.
+    const auto pictures = std::make_shared<std::map<uint8_t *, QImage>>();
+    const auto provide = [points, pictures](uint32_t strokeWidth, uint32_t &height, uint32_t &width, uint8_t *&bits,
+                                            uint32_t &bytesPerLine, int32_t &left, int32_t &top, bool &closed) {
+        StrokePicture picture(points(), int(strokeWidth));
         if (picture.image.isNull())
             return false;
         height = uint32_t(picture.image.height());
         width = uint32_t(picture.image.width());
         bytesPerLine = uint32_t(picture.image.bytesPerLine());
-        bits = new uint8_t[size_t(picture.image.sizeInBytes())];
-        std::memcpy(bits, picture.image.constBits(), size_t(picture.image.sizeInBytes()));
         left = picture.offset.x();
         top = picture.offset.y();
         closed = picture.isClosed;
+        bits = picture.image.bits();
+        pictures->emplace(bits, std::move(picture.image));
         return true;
     };
-    const auto release = [](uint8_t *&bits) {
-        delete[] bits;
+    const auto release = [pictures](uint8_t *&bits) {
+        pictures->erase(bits);
         bits = nullptr;
     };
     recogniser.setProvider(std::make_shared<FormSensing::ImageProvider::element_type>(provide),
