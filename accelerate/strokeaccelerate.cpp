@@ -196,8 +196,10 @@ QRect StrokeAccelerate::partOnScreen(const QRect &area, const QScreen &screen)
 void StrokeAccelerate::accelerateCurve(signed char on)
 {
     AccelerateManager *manager = AccelerateManager::instance();
+    if (!manager->isAccelerating())
+        return;
     const QScreen *glass = screen();
-    if (!manager->isAccelerating() || !glass || !m_scene)
+    if (!glass || !m_scene)
         return;
     const Surroundings around(m_view);
     manager->setClassroomInterface(around.classroom);
@@ -225,8 +227,10 @@ void StrokeAccelerate::accelerateCurveMiscStatus(bool erasing, bool cleared)
 
 void StrokeAccelerate::applyHiteVisionSDKAccelerate(const QPointF &point, int width, const QColor &colour)
 {
+    if (!m_isCpuAllowed || !theSdk || !theSdk->strokeAccelerateStart)
+        return;
     const QScreen *glass = screen();
-    if (!m_isCpuAllowed || !theSdk || !theSdk->strokeAccelerateStart || !glass)
+    if (!glass)
         return;
     const qreal ratio = glass->devicePixelRatio();
     const QPoint start = m_view->viewport()->mapToGlobal(m_view->mapFromScene(point)) * ratio;
