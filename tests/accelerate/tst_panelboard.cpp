@@ -3,6 +3,7 @@
 #include "ZelTouchSupport/zeltouch.h"
 #include "ZelUtils/zelnative.h"
 #include "accelerate/acceleratemanager.h"
+#include "accelerate/strokeaccelerate.h"
 #include "boardtest.h"
 #include "boardwindow.h"
 #include "pageframe.h"
@@ -11,14 +12,26 @@
 
 #include <QtTest>
 
+#include <qpa/qplatformscreen.h>
+#include <qpa/qwindowsysteminterface.h>
+
 /** What a touch panel draws while somebody writes on a board. */
 class TestPanelBoard : public QObject
 {
     Q_OBJECT
 
 private slots:
+    void initTestCase()
+    {
+        m_fingers = new QTouchDevice;
+        m_fingers->setType(QTouchDevice::TouchScreen);
+        m_fingers->setCapabilities(QTouchDevice::Position);
+        QWindowSystemInterface::registerTouchDevice(m_fingers);
+    }
+
     void init()
     {
+        m_pointer = Mouse;
         ZelTouch::setHasPainterAccelerate(true);
         plugIn();
     }
@@ -53,9 +66,42 @@ private slots:
         QCOMPARE(m_panel->settings().penWidth, 1); // the page is shown smaller
     }
 
+    void fingersAndStylusesWriteToo()
+    {
+        openWindow();
+        m_pointer = Finger;
+        write();
+        compareLine();
+        m_pointer = Stylus;
+        takePen(6, Qt::red);
+        write();
+        compareLine();
+    }
+
+    void placesAreCountedOnTheirOwnScreen()
+    {
+        // Two pixels to each unit, to the right of the first screen.
+        struct SecondScreen : QPlatformScreen
+        {
+            QRect geometry() const override { return QRect(800, 0, 1000, 600); }
+            int depth() const override { return 32; }
+            QImage::Format format() const override { return QImage::Format_RGB32; }
+            qreal devicePixelRatio() const override { return 2.0; }
+        };
+        auto *platform = new SecondScreen;
+        QWindowSystemInterface::handleScreenAdded(platform);
+        const QScreen &second = *platform->screen();
+        const QRect whole(0, 0, 2000, 1200);
+        QCOMPARE(StrokeAccelerate::partOnScreen(second.geometry(), second), whole);
+        QCOMPARE(StrokeAccelerate::partOnScreen(QRect(700, -50, 9999, 9999), second), whole);
+        QCOMPARE(StrokeAccelerate::partOnScreen(QRect(700, 100, 200, 50), second), QRect(0, 200, 200, 100));
+        QCOMPARE(StrokeAccelerate::partOnScreen(QRect(0, 0, 800, 600), second), QRect());
+        QWindowSystemInterface::handleScreenRemoved(platform);
+    }
+
     void panelLeavesAWindowFree()
     {
-        QWidget other;
+        QWidget other(nullptr, Qt::ToolTip); // another active window would end the stroke
         other.setGeometry(700, 100, 300, 200);
         PageFrame::keepPanelsOff(&other);
         openWindow();
@@ -139,7 +185,7 @@ private:
     void press(QPoint point)
     {
         m_last = point;
-        QTest::mousePress(m_window->windowHandle(), Qt::LeftButton, {}, point);
+        send(Qt::TouchPointPressed);
     }
 
     /** A flat arc to the right. */
@@ -147,10 +193,37 @@ private:
     {
         for (int step = 0; step < 20; ++step) {
             m_last += QPoint(5, step < 10 ? 2 : -2);
-            QTest::mouseMove(m_window->windowHandle(), m_last);
+            send(Qt::TouchPointMoved);
         }
-        QTest::mouseRelease(m_window->windowHandle(), Qt::LeftButton, {}, m_last);
+        send(Qt::TouchPointReleased);
         QCoreApplication::processEvents();
+    }
+
+    void send(Qt::TouchPointState state) const
+    {
+        QWindow *window = m_window->windowHandle();
+        const bool isPressed = state == Qt::TouchPointPressed;
+        const bool isReleased = state == Qt::TouchPointReleased;
+        if (m_pointer == Stylus) {
+            QWindowSystemInterface::handleTabletEvent(window, m_last, window->mapToGlobal(m_last), QTabletEvent::Stylus,
+                                                      QTabletEvent::Pen, isReleased ? Qt::NoButton : Qt::LeftButton,
+                                                      0.5, 0, 0, 0, 0, 0, 1);
+            QCoreApplication::processEvents();
+        } else if (m_pointer == Finger) {
+            QTest::QTouchEventSequence touch = QTest::touchEvent(window, m_fingers);
+            if (isPressed)
+                touch.press(0, m_last, window);
+            else if (isReleased)
+                touch.release(0, m_last, window);
+            else
+                touch.move(0, m_last, window);
+        } else if (isPressed) {
+            QTest::mousePress(window, Qt::LeftButton, {}, m_last);
+        } else if (isReleased) {
+            QTest::mouseRelease(window, Qt::LeftButton, {}, m_last);
+        } else {
+            QTest::mouseMove(window, m_last);
+        }
     }
 
     void write()
@@ -189,6 +262,8 @@ private:
 
     std::unique_ptr<PanelModel> m_panel;
     std::unique_ptr<BoardWindow> m_window;
+    enum { Mouse, Finger, Stylus } m_pointer = Mouse;
+    QTouchDevice *m_fingers = nullptr;
     QPoint m_last;
 };
 
