@@ -326,11 +326,20 @@ public:
     void applyHiteVisionSDKAccelerate(const QPointF &point, int width, const QColor &colour);
     void revertHiteVisionSDKAccelerate();
 
-    // Media cards and homework marks. There are no cards on the board yet, so what concerns them does nothing.
+    // Homework marks, audio and video cards (zelgraphicsview_homework.cpp)
     void addAVShape(ZelXShape *shape);
     void removeAVShape(ZelXShape *shape);
     void clearAllAVItems();
+    /** Plays the topmost card at the place. The host may close the board meanwhile. */
     void playAV(const QPointF &scenePoint);
+    void pausePlayingAudio() override;
+    int getAudioCount() const;
+    int getVideoCount() const;
+    QJsonArray getAudioData() override;
+    QJsonArray getVedioData() override;
+    /** The host's answers to requestHomeworkFile. */
+    void answerHomeworkFile(const QString &fileId, const QString &url);
+    void answerHomeworkFileInfo(QJsonObject info, bool play) override;
     /** True, and a warning to the user, when copies of these shapes would pass a limit of the board. */
     bool checkExceedTaskCount(const QList<ZelXShape *> &shapes);
     bool canDeleteHomeworkGradeIcon() const { return m_canDeleteHomeworkGradeIcon; }
@@ -340,6 +349,10 @@ public:
     int getCountPixmapTask() override;
     void warningPixmapTask() override;
     void warningTaskGrade() override;
+    void warningAudio() override;
+    void warningVedio() override;
+    void showHomeworkWarning(const QString &text);
+    void insertAudio(const QString &fileId, const QString &url, const QString &fileName, quint32 durationMs);
     void insertAudioAndVideo(QList<AudioAndVideoCloudInfo> cards);
 
 public slots:
@@ -423,7 +436,6 @@ private slots:
     void onGroupSwitched();
 
 private:
-    void showHomeworkWarning(const QString &text);
     void createServices();
     void connectGestures();
     static void registerForFunctionTest();

@@ -1,4 +1,4 @@
-// Homework marks and pictures, audio and video cards. There are no cards on the board yet.
+// Homework marks and pictures, audio and video cards.
 
 #include "zelgraphicsview.h"
 
@@ -9,6 +9,7 @@
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelx/zelxavmgr.h"
+#include "zelx/zelxcard.h"
 #include "zelx/zelxpixmap.h"
 
 #include <algorithm>
@@ -23,27 +24,133 @@ bool isMark(const ZelXShape *shape)
 
 } // namespace
 
-void ZelGraphicsView::addAVShape(ZelXShape *) {}
-void ZelGraphicsView::removeAVShape(ZelXShape *) {}
-void ZelGraphicsView::clearAllAVItems() {}
-void ZelGraphicsView::playAV(const QPointF &) {}
-void ZelGraphicsView::insertAudioAndVideo(QList<AudioAndVideoCloudInfo>) {}
+// Cards. All that they do is up to their manager.
+
+void ZelGraphicsView::addAVShape(ZelXShape *shape)
+{
+    if (m_avMngr)
+        m_avMngr->addAVShape(shape);
+}
+
+void ZelGraphicsView::removeAVShape(ZelXShape *shape)
+{
+    if (m_avMngr)
+        m_avMngr->removeAVShape(shape);
+}
+
+void ZelGraphicsView::clearAllAVItems()
+{
+    if (m_avMngr)
+        m_avMngr->clearAllAVItems();
+}
+
+void ZelGraphicsView::playAV(const QPointF &scenePoint)
+{
+    const ZelGraphicsScene *scene = getScene();
+    if (!m_avMngr || !scene)
+        return;
+    for (ZelXShape *shape : itemsAtScenePoint(scene, scenePoint)) {
+        if (auto *card = dynamic_cast<ZelXCard *>(shape)) {
+            m_avMngr->play(card);
+            return;
+        }
+    }
+}
+
+void ZelGraphicsView::pausePlayingAudio()
+{
+    if (m_avMngr)
+        m_avMngr->pausePlayingAudio();
+}
+
+int ZelGraphicsView::getAudioCount() const
+{
+    return m_avMngr ? m_avMngr->getAudioCount() : 0;
+}
+
+int ZelGraphicsView::getVideoCount() const
+{
+    return m_avMngr ? m_avMngr->getVideoCount() : 0;
+}
+
+QJsonArray ZelGraphicsView::getAudioData()
+{
+    return m_avMngr ? m_avMngr->getAudioData() : QJsonArray();
+}
+
+QJsonArray ZelGraphicsView::getVedioData()
+{
+    return m_avMngr ? m_avMngr->getVedioData() : QJsonArray();
+}
+
+void ZelGraphicsView::insertAudio(const QString &fileId, const QString &url, const QString &fileName,
+                                  quint32 durationMs)
+{
+    if (m_avMngr)
+        m_avMngr->insertAudio(fileId, url, fileName, durationMs);
+}
+
+void ZelGraphicsView::insertAudioAndVideo(QList<AudioAndVideoCloudInfo> cards)
+{
+    if (m_avMngr)
+        m_avMngr->insertAudioAndVideo(cards);
+}
+
+void ZelGraphicsView::answerHomeworkFile(const QString &fileId, const QString &url)
+{
+    if (m_avMngr)
+        m_avMngr->answerHomeworkFile(fileId, url);
+}
+
+void ZelGraphicsView::answerHomeworkFileInfo(QJsonObject info, bool play)
+{
+    if (m_avMngr)
+        m_avMngr->answerHomeworkFileInfo(info, play);
+}
+
+void ZelGraphicsView::warningAudio()
+{
+    if (m_avMngr)
+        m_avMngr->warningAudio();
+}
+
+void ZelGraphicsView::warningVedio()
+{
+    if (m_avMngr)
+        m_avMngr->warningVideo();
+}
+
+// Limits and marks
 
 bool ZelGraphicsView::checkExceedTaskCount(const QList<ZelXShape *> &shapes)
 {
     const ZelGraphicsScene *scene = getScene();
     if (!scene)
         return false;
+    int audios = 0;
+    int videos = 0;
     int pictures = 0;
     QMap<HomeworkGrade, int> marks;
     for (ZelXShape *shape : shapes) {
         if (shape->isLockAll() || !shape->canCopy())
             continue;
-        if (shape->getType() == ShapeGradeSticker)
+        if (shape->getType() == ShapeAudio)
+            ++audios;
+        else if (shape->getType() == ShapeVideo)
+            ++videos;
+        else if (shape->getType() == ShapeGradeSticker)
             ++marks[GradeGood];
         else if (const auto *picture = dynamic_cast<const ZelXPixmap *>(shape))
             ++(picture->getPixmapKind() == ZelXPixmap::KindPicture ? pictures
                                                                    : marks[HomeworkGrade(picture->getPixmapKind())]);
+    }
+    if (audios > 0 && audios + getAudioCount() > ZelXAVMgr::AudioLimit) {
+        warningAudio();
+        return true;
+    }
+    if (videos > 0 && videos + getVideoCount() > ZelXAVMgr::VideoLimit) {
+        warningVedio();
+        return true;
     }
     if (scene->isHomework() && pictures > 0 && pictures + getCountPixmapTask() > ImageHandler::MostHomeworkPictures) {
         warningPixmapTask();

@@ -504,10 +504,11 @@ private slots:
                 board.scene()->userAddShape(item, true);
             }
             ZelXShape *next = makeItem();
-            if (c.onlyHomework)
-                answerNextBox(ZelMessageBox::Ok);
+            answerNextBox(ZelMessageBox::Ok);
             QCOMPARE(refusal(next), 1004);
             board.scene()->setIsHomework(false);
+            if (!c.onlyHomework)
+                answerNextBox(ZelMessageBox::Ok);
             QCOMPARE(refusal(next), c.onlyHomework ? 0 : 1004);
             board.scene()->userAddShape(next, true);
         }

@@ -50,7 +50,11 @@ void InputMngr::selectMove(const ZelXGesturePoint &point)
             return;
         if (isPressed || status == ZelSceneControl::StatusMoving) {
             m_copyStarted = true;
+            const QPointer<InputMngr> self(this);
             startCopyDrag(isPressed ? m_pressAnchor : scenePoint);
+            // While a message was open the release has come, and the host may have closed the board.
+            if (!self || !m_selecting)
+                return;
         }
     }
     m_control->mouseMoveSelect(point);

@@ -255,6 +255,7 @@ private:
     void scaleTo(QPointF scenePoint);
     void rotateTo(QPointF scenePoint);
     bool releaseClick(QPointF scenePoint);
+    void playClickedCard();
     void releaseRubberBand(QPointF scenePoint);
     void releaseMoving(QPointF scenePoint);
     bool containsInMove(QPointF scenePoint) const;

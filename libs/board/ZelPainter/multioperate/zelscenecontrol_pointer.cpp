@@ -11,6 +11,8 @@
 #include "statistics/buriedpointmanager.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelx/zelxavmgr.h"
+#include "zelx/zelxcard.h"
 #include "zelx/zelxshape.h"
 
 #include <algorithm>
@@ -265,6 +267,7 @@ void ZelSceneControl::mouseReleaseSelect(const ZelXGesturePoint &point)
 {
     const QPointF scenePoint = m_view->transPtFromGesture2Scene(point);
     const ControlStatus status = m_status;
+    const bool isSingle = getOperatingData().size() == 1;
     m_selectedManager->removeRubberBand();
     m_guides->hideAlignIndicators();
     m_isPressed = false;
@@ -300,6 +303,18 @@ void ZelSceneControl::mouseReleaseSelect(const ZelXGesturePoint &point)
     updateRange();
     showContextMenu();
     updateContextMenu();
+    // Last, for the host may close the board meanwhile. In a selection of several the click has only chosen one.
+    if (status == StatusMovePressed && !m_isCtrlPress && isSingle && !menuContainsPt(scenePoint) &&
+        !menuButtonContainsPt(scenePoint))
+        playClickedCard();
+}
+
+void ZelSceneControl::playClickedCard()
+{
+    const QList<ZelXShape *> &items = getOperatingData();
+    auto *card = items.size() == 1 ? dynamic_cast<ZelXCard *>(items.first()) : nullptr;
+    if (card && m_view->getAVMngr())
+        m_view->getAVMngr()->play(card);
 }
 
 /** The pointer was not dragged. False when a text is being edited, which goes on. */

@@ -5,6 +5,7 @@
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
+#include "zelx/zelxavmgr.h"
 #include "zelx/zelxpixmap.h"
 
 #include <algorithm>
@@ -12,8 +13,6 @@
 namespace {
 
 const double classroomPixelLimit = 60000000;
-const int audioLimit = 10;
-const int videoLimit = 5;
 const int tooManyPixels = 1001;
 const int tooManyItems = 1004;
 
@@ -63,9 +62,9 @@ bool ZelXDataMgr::checkItemExceed(ZelXShape *shape, int &code, ZelGraphicsView *
         code = tooManyPixels;
         return false;
     }
-    if (type == ShapeAudio && countOfType(scene, ShapeAudio) >= audioLimit)
+    if (type == ShapeAudio && countOfType(scene, ShapeAudio) >= ZelXAVMgr::AudioLimit)
         return refuse(&ZelPainterBase::ZelPainter::warningAudio);
-    if (type == ShapeVideo && countOfType(scene, ShapeVideo) >= videoLimit)
+    if (type == ShapeVideo && countOfType(scene, ShapeVideo) >= ZelXAVMgr::VideoLimit)
         return refuse(&ZelPainterBase::ZelPainter::warningVedio);
     if (!m_scene->isHomework())
         return true;

@@ -1,6 +1,7 @@
 #include "ZelPainterBase/painttypes.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelx/zelxaudio.h"
 #include "zelx/zelxcircle.h"
 #include "zelx/zelxcirclearc.h"
 #include "zelx/zelxmarkpen.h"
@@ -15,6 +16,7 @@
 #include "zelx/zelxtraceline.h"
 #include "zelx/zelxtriangle.h"
 #include "zelx/zelxunknowtypeshpe.h"
+#include "zelx/zelxvideo.h"
 
 #include <QDataStream>
 
@@ -51,6 +53,10 @@ ZelXShape *newShape(int type, ZelGraphicsScene *scene)
         return new ZelXTriangle(scene);
     case ShapeGradeSticker:
         return new ZelXTaskGood(scene);
+    case ShapeAudio:
+        return new ZelXAudio(scene);
+    case ShapeVideo:
+        return new ZelXVideo(scene);
     default:
         return new ZelxUnKnowTypeShpe(type, scene);
     }
