@@ -2,6 +2,7 @@
 
 #include "boardexport.h"
 #include "markbuttons.h"
+#include "mediabuttons.h"
 #include "pageframe.h"
 #include "picturebuttons.h"
 #include "shapebutton.h"
@@ -113,6 +114,7 @@ void BoardWindow::addActions(const BoardPlace &place)
     m_bar->add(PlaceClear, "clear", tr("Clear the board"), {}, this, &BoardWindow::clear);
 
     addPictureButtons(m_bar, m_board, place, this);
+    addMediaButton(m_bar, m_board, this);
     if (place.homework)
         addMarkButtons(m_bar, m_palette, m_board);
 
@@ -195,7 +197,10 @@ void BoardWindow::connectBoard()
     };
     connect(m_board, &Painter::uploadToCloudAndOpen, this, explainMissingCloud);
     connect(m_board, &Painter::openDesktopSharing, this, explainMissingCloud);
-    connect(m_board, &Painter::requestHomeworkFile, this, explainMissingCloud);
+    connect(m_board, &Painter::requestHomeworkFile, this, [this, explainMissingCloud](const QString &fileId) {
+        if (!playMedia(m_board, fileId, this))
+            explainMissingCloud();
+    });
 }
 
 void BoardWindow::setDocument(const QString &path)

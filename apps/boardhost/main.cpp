@@ -1,5 +1,6 @@
 #include "boardwindow.h"
 #include "hostservices.h"
+#include "mediafiles.h"
 #include "paneloption.h"
 #include "scripteddrawing.h"
 
@@ -99,6 +100,7 @@ int main(int argc, char *argv[])
         QCoreApplication::installTranslator(&catalogue);
 
     HostServices::prepareDocumentKey();
+    MediaFiles::useAsStorage();
     // The classroom keeps a shared board, not this program.
     const bool isHomework = parser.isSet(homework);
     const bool isKept = !parser.isSet(secondBoard) && !parser.isSet(scriptedDrawing) && !isHomework;

@@ -8,6 +8,7 @@
 #include "zelpainter.h"
 #include "zelx/zelxshape.h"
 
+#include <QLabel>
 #include <QToolButton>
 #include <QtTest>
 
@@ -67,6 +68,26 @@ private slots:
         checkStroke(ShapeHighlighter, 8, LineDashed, "#F33B1F");
         QTest::keyClick(m_window.get(), Qt::Key_1, Qt::AltModifier);
         checkStroke(ShapeStroke, 8, LineDashed, "#F33B1F");
+    }
+
+    void onlyTeachersHaveMarks()
+    {
+        m_window = std::make_unique<BoardWindow>(BoardPlace{"homework", 1, false, true});
+        m_window->resize(1300, 660);
+        m_window->show();
+        QVERIFY(QTest::qWaitForWindowExposed(m_window.get()));
+        QVERIFY(!m_window->findChild<QToolButton *>("mark-good"));
+        click("teacher");
+        QCoreApplication::processEvents();
+        click("mark-good");
+        drag({{300, 300}, {350, 320}, {400, 350}});
+        QCOMPARE(items().size(), 1);
+        QVERIFY(m_window->findChild<QLabel *>("mark-count")->text().startsWith("★1"));
+
+        // Without the right the pen is back in hand.
+        click("teacher");
+        QVERIFY(!m_window->findChild<QToolButton *>("mark-good")->isVisible());
+        QCOMPARE(m_window->board()->getPaintMode(), ZelPainterBase::ModePen);
     }
 
     void popupComesAndGoes()

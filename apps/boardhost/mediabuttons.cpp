@@ -1,0 +1,71 @@
+#include "mediabuttons.h"
+
+#include "buttonbar.h"
+#include "mediafiles.h"
+#include "mediawindow.h"
+#include "zelpainter.h"
+
+#include <QCoreApplication>
+#include <QFileDialog>
+#include <QJsonObject>
+#include <QMessageBox>
+#include <QStandardPaths>
+
+using Painter = ZelPainterBase::ZelPainter;
+
+namespace {
+
+QString text(const char *source)
+{
+    return QCoreApplication::translate("MediaButtons", source);
+}
+
+void chooseMedia(Painter *board, QWidget *parent)
+{
+    const QStringList files = QFileDialog::getOpenFileNames(
+        parent, text("Audio and video"), QStandardPaths::writableLocation(QStandardPaths::MusicLocation),
+        text("Sounds and films (*.mp3 *.wav *.ogg *.oga *.flac *.m4a *.mp4 *.m4v *.mov *.mkv *.webm *.ogv *.avi)"));
+    if (files.isEmpty())
+        return;
+    const auto *media = new MediaFiles(files, board);
+    QObject::connect(media, &MediaFiles::ready, parent,
+                     [board, parent](const QJsonArray &cards, const QStringList &broken) {
+                         static_cast<ZelPainter *>(board)->aVRequested(cards);
+                         if (!broken.isEmpty())
+                             QMessageBox::warning(parent, text("Audio and video"),
+                                                  text("These files can't be played: %1").arg(broken.join(", ")));
+                     });
+}
+
+bool isSound(Painter *board, const QString &fileId)
+{
+    for (const QJsonValue &card : board->getAudioData()) {
+        if (card.toObject().value("fileId") == fileId)
+            return true;
+    }
+    return false;
+}
+
+} // namespace
+
+void addMediaButton(ButtonBar *bar, Painter *board, QWidget *parent)
+{
+    bar->add(PlaceMedia, "media", text("Audio and video"), {}, board, [board, parent] { chooseMedia(board, parent); });
+}
+
+bool playMedia(Painter *board, const QString &fileId, QWidget *parent)
+{
+    const QString path = MediaFiles::path(fileId);
+    if (path.isEmpty())
+        return false;
+    if (!board->isInClassroom() && isSound(board, fileId)) {
+        board->answerHomeworkFileInfo({{"fileId", fileId}, {"fileName", MediaFiles::name(fileId)}, {"url", fileId}},
+                                      true);
+        return true;
+    }
+    auto *window = parent->findChild<MediaWindow *>();
+    if (!window)
+        window = new MediaWindow(parent);
+    window->play(path, MediaFiles::name(fileId));
+    return true;
+}
