@@ -50,12 +50,10 @@ public:
     /** The button, as the user finds it: in a bar by its picture, in an open popup by its accessible name. */
     void click(const char *name)
     {
-        const QWidget *button = m_window.findChild<QWidget *>(name);
-        for (const QAbstractButton *choice : m_window.findChildren<QAbstractButton *>()) {
-            if (choice->isVisible() && choice->accessibleName() == name)
-                button = choice;
-        }
-        waitFor([&] { return button->isEnabled(); });
+        const QWidget *button = nullptr;
+        waitFor([&] { return (button = find(name)) && button->isEnabled(); });
+        if (!button)
+            qFatal("There is no button \"%s\".", name);
         const QPoint middle = button->mapToGlobal(button->rect().center());
         hover(middle);
         send(Device::Mouse, Qt::TouchPointPressed, middle);
@@ -93,6 +91,15 @@ public:
 
 private:
     static constexpr int StepsPerEdge = 8;
+
+    const QWidget *find(const char *name) const
+    {
+        for (const QAbstractButton *choice : m_window.findChildren<QAbstractButton *>()) {
+            if (choice->isVisible() && choice->accessibleName() == name)
+                return choice;
+        }
+        return m_window.findChild<QWidget *>(name);
+    }
 
     QPoint onBoard(QPointF place) const
     {
