@@ -54,7 +54,7 @@ public:
     RulerGaugeToolWidget *tools;
 };
 
-/** The median time of a step with everything that it has to paint. */
+/** The time of a step with everything that it has to paint: of a quick one, since other programs run as well. */
 template <typename Step>
 double timeOf(Step step)
 {
@@ -66,8 +66,8 @@ double timeOf(Step step)
         QCoreApplication::processEvents();
         times.push_back(timer.nsecsElapsed());
     }
-    std::nth_element(times.begin(), times.begin() + 50, times.end());
-    return double(times[50]);
+    std::nth_element(times.begin(), times.begin() + 10, times.end());
+    return double(times[10]);
 }
 
 /** Promised: a move takes at most 1.2 times as long as painting the same part of the board without the tools. */
@@ -105,5 +105,26 @@ void penBelowTheOverlay(benchmark::State &state)
     }
 }
 BENCHMARK(penBelowTheOverlay)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+/** Promised: a step of the pen under a turned protractor takes at most 1.3 times as long as one without it. */
+void penUnderAProtractor(benchmark::State &state)
+{
+    Desk desk;
+    desk.tools->createRulerGaugeAsTool(ProtractorTool);
+    desk.tools->scene()->items().last()->setRotation(30);
+    const auto draw = [&desk] {
+        desk.point({500, 400}, PointPress);
+        const double time = timeOf([&desk](int i) { desk.point({500 + 2 * i, 400 + i % 2}, PointMove); });
+        desk.point({710, 400}, PointRelease);
+        return time;
+    };
+    for (auto _ : state) {
+        draw();
+        const double covered = draw();
+        desk.tools->hide();
+        state.counters["with protractor/without"] = covered / draw();
+    }
+}
+BENCHMARK(penUnderAProtractor)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 } // namespace
