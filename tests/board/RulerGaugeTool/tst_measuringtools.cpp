@@ -47,6 +47,7 @@ private slots:
     void setSquareGrowsSteadily_data();
     void setSquareGrowsSteadily();
     void pressMovesItsOwnTool();
+    void movedToolLeavesNothing();
     void ticksAreSharp_data();
     void ticksAreSharp();
 };
@@ -396,6 +397,23 @@ void TestMeasuringTools::pressMovesItsOwnTool()
     QCOMPARE(upper->pos(), upperPlace + QPointF(3, 3));
     QCOMPARE(lower->pos(), lowerPlace + QPointF(40, 40));
     QVERIFY(lower->zValue() > upper->zValue());
+}
+
+/** Also when the board is painted in the middle of the move. */
+void TestMeasuringTools::movedToolLeavesNothing()
+{
+    MeasuringDesk desk;
+    const auto pixel = [&desk](QPoint place) {
+        QCoreApplication::processEvents();
+        return desk.screen()->grabWindow(desk.winId()).toImage().pixel(place);
+    };
+    const QRgb empty = pixel(OnBody);
+    RulerGaugeToolBaseItem *ruler = desk.open(RulerTool);
+    QVERIFY(pixel(OnBody) != empty);
+    ruler->moveBy(0, 200);
+    desk.board->viewport()->repaint(0, 400, 1280, 190);
+    ruler->sendState();
+    QCOMPARE(pixel(OnBody), empty);
 }
 
 void TestMeasuringTools::ticksAreSharp_data()
