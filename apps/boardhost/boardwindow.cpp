@@ -186,10 +186,11 @@ void BoardWindow::connectBoard()
             setUnsaved(true);
     });
     connect(m_board, &Painter::loadWbfFinished, this, [this] {
-        if (m_opening.isEmpty())
-            return;
+        const bool isChosenHere = !m_opening.isEmpty();
+        // What was dropped on the board must not be saved over the document that was open.
         setDocument(std::exchange(m_opening, QString()));
-        setUnsaved(m_board->isDataChanged()); // it may have joined what was there
+        if (isChosenHere)
+            setUnsaved(m_board->isDataChanged()); // it may have joined what was there
     });
 
     const auto explainMissingCloud = [this] {

@@ -2,10 +2,12 @@
 #include "ZelPainterBase/boardtools.h"
 #include "boardexport.h"
 #include "boardwindow.h"
+#include "boxanswer.h"
 #include "fulldisk.h"
 #include "zelpainter.h"
 
 #include <QAbstractButton>
+#include <QFileDialog>
 #include <QMessageBox>
 #include <QToolButton>
 #include <QtTest>
@@ -94,6 +96,28 @@ private slots:
         drag({{600, 300}, {560, 300}, {500, 302}, {400, 303}}, byFinger);
         QCOMPARE(page(), byFinger ? 1.0 : 0.0);
         QVERIFY(m_window->board()->isEmpty());
+    }
+
+    void droppedDocumentIsNotSavedOverTheOpenOne()
+    {
+        const QTemporaryDir folder;
+        Model classroom;
+        const QString dropped = folder.filePath("dropped.wbf");
+        drag({{300, 300}, {500, 350}, {600, 300}}, false);
+        QVERIFY(m_window->board()->save(dropped, 0u));
+        QTimer::singleShot(0, this, [&] {
+            auto *dialog = m_window->findChild<QFileDialog *>();
+            dialog->selectFile(folder.filePath("lesson.wbf"));
+            static_cast<QDialog *>(dialog)->accept();
+        });
+        click("save");
+        QVERIFY(m_window->windowTitle().startsWith("lesson.wbf"));
+
+        QSignalSpy opened(m_window->board(), &ZelPainterBase::ZelPainter::loadWbfFinished);
+        answerNextBox(ZelMessageBox::Yes);
+        m_window->board()->openFile(dropped, true); // as a drop does
+        QTRY_COMPARE(opened.size(), 1);
+        QVERIFY(!m_window->windowTitle().contains("lesson"));
     }
 
     void exportsTellWhetherTheyWereWritten()
