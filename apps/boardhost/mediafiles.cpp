@@ -44,12 +44,16 @@ MediaFiles::MediaFiles(const QStringList &files, QObject *parent)
     , m_player(new QMediaPlayer(this))
 {
     connect(m_player, &QMediaPlayer::mediaStatusChanged, this, [this](QMediaPlayer::MediaStatus status) {
+        // A file may be reported as loaded and then as buffered, too.
+        if (!m_isReading)
+            return;
         if (status == QMediaPlayer::LoadedMedia || status == QMediaPlayer::BufferedMedia)
             addCard();
         else if (status == QMediaPlayer::InvalidMedia)
             m_broken.append(QFileInfo(m_files.takeFirst()).fileName());
         else
             return;
+        m_isReading = false;
         // The player is in the middle of its report.
         QMetaObject::invokeMethod(this, &MediaFiles::readNext, Qt::QueuedConnection);
     });
@@ -59,6 +63,7 @@ MediaFiles::MediaFiles(const QStringList &files, QObject *parent)
 void MediaFiles::readNext()
 {
     if (!m_files.isEmpty()) {
+        m_isReading = true;
         m_player->setMedia(QUrl::fromLocalFile(m_files.first()));
         return;
     }

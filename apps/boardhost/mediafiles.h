@@ -34,6 +34,7 @@ private:
 
     QStringList m_files; // the first one is being read
     QMediaPlayer *m_player;
+    bool m_isReading = false;
     QJsonArray m_cards;
     QStringList m_broken;
 };
