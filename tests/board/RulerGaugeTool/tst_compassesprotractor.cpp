@@ -63,6 +63,7 @@ class TestCompassesProtractor : public QObject
     Q_OBJECT
 
 private slots:
+    void legsFollowThePointer_data();
     void legsFollowThePointer();
     void pencilDrawsArcs_data();
     void pencilDrawsArcs();
@@ -77,30 +78,53 @@ private slots:
     void brokenRecordsChangeNothing();
 };
 
+void TestCompassesProtractor::legsFollowThePointer_data()
+{
+    QTest::addColumn<double>("radius");
+    QTest::addColumn<double>("rotation");
+    QTest::newRow("closed") << 0.0 << 0.0;
+    QTest::newRow("closed, turned") << 0.0 << 130.0;
+    QTest::newRow("half open, turned") << 300.0 << 100.0;
+    QTest::newRow("wide open") << 550.0 << 0.0;
+}
+
+/** The needle stays where it is, and the button that was grabbed under the pointer. */
 void TestCompassesProtractor::legsFollowThePointer()
 {
+    QFETCH(double, radius);
+    QFETCH(double, rotation);
     MeasuringDesk desk;
     RulerGaugeToolBaseItem *tool = desk.open(CompassesTool);
-    const auto needle = [tool] { return tool->mapToScene(tool->transformOriginPoint()); };
-    QCOMPARE(needle(), Needle);
-    desk.press(OnLegButton.toPoint());
-    desk.move(OnLegButton.toPoint() + QPoint(1, 0));
-    QVERIFY(qAbs(std::remainder(tool->rotation(), 360)) < 2); // it doesn't jump
-    QPointF last = tool->mapToScene(tool->rect().center());
-    for (int i = 2; i < 400; ++i) {
-        desk.move((OnLegButton + QPointF(i, 40 * std::sin(i / 30.0))).toPoint());
-        QVERIFY((needle() - Needle).manhattanLength() < 0.01);
-        const QPointF now = tool->mapToScene(tool->rect().center());
-        QVERIFY((now - last).manhattanLength() < 12);
-        last = now;
+    const auto needlePlace = [tool] { return tool->mapToScene(tool->transformOriginPoint()); };
+    QCOMPARE(needlePlace(), Needle);
+    const QGraphicsItem *button = desk.overlay->itemAt(OnLegButton.toPoint());
+    const auto buttonPlace = [button] { return button->mapToScene(button->boundingRect().center()); };
+    const QPointF needle(640, 300);
+    QByteArray record = compasses(needle, radius, rotation);
+    tool->applyState(record);
+
+    const QLineF start(needle, buttonPlace());
+    desk.press(start.p2().toPoint());
+    double length = start.length();
+    double angle = start.angle();
+    for (const auto &[nextLength, turn] : {std::pair(200.0, 30.0), std::pair(420.0, -80.0), std::pair(150.0, 250.0)}) {
+        const int steps = 40;
+        for (int i = 1; i <= steps; ++i) {
+            const QPoint pointer =
+                around(needle, length + (nextLength - length) * i / steps, angle + turn * i / steps).toPoint();
+            desk.move(pointer);
+            QVERIFY((needlePlace() - needle).manhattanLength() < 0.01);
+            QVERIFY2((buttonPlace() - pointer).manhattanLength() < 2, qPrintable(QString::number(i)));
+        }
+        length = nextLength;
+        angle += turn;
     }
-    desk.move(OnLegButton.toPoint() + QPoint(600, 0));
-    QVERIFY(desk.content().constFirst().size() > 0);
-    desk.release(OnLegButton.toPoint() + QPoint(600, 0));
-    const QByteArray record = tool->serializeState();
-    double radius = 0;
-    memcpy(&radius, record.constData() + 47, sizeof radius);
-    QVERIFY2(qAbs(radius - 550) < 0.1, qPrintable(QString::number(radius)));
+    const QPoint outside = around(needle, 600, angle).toPoint();
+    desk.move(outside);
+    desk.release(outside);
+    double opened = 0;
+    memcpy(&opened, tool->serializeState().constData() + 47, sizeof opened);
+    QVERIFY2(qAbs(opened - 550) < 0.1, qPrintable(QString::number(opened)));
 }
 
 void TestCompassesProtractor::pencilDrawsArcs_data()
@@ -109,7 +133,7 @@ void TestCompassesProtractor::pencilDrawsArcs_data()
     QTest::addColumn<int>("rotation");
     QTest::addColumn<int>("sweep");
     QTest::addColumn<QString>("end");
-    for (const double scale : {0.8, 1.5}) {
+    for (const double scale : {0.8, 1.5, 2.25}) {
         for (const int rotation : {0, 100}) {
             QTest::addRow("a quarter at %g, turned by %d", scale, rotation) << scale << rotation << 90 << "finish arc";
             QTest::addRow("nearly all at %g, turned by %d", scale, rotation)
@@ -339,7 +363,10 @@ void TestCompassesProtractor::brokenRecordsChangeNothing()
     QCoreApplication::processEvents();
     QCOMPARE(desk.content(), content);
     other.sendRulerGaugeToolData("a", compasses({300, 400}, 618, 0));
-    other.sendRulerGaugeToolData("b", protractor({640, 450}, 300, 200, -20));
+    QByteArray tooHigh = protractor({640, 450}, 300, 200, -20);
+    const double height = 900;
+    tooHigh.replace(26, sizeof height, reinterpret_cast<const char *>(&height), sizeof height);
+    other.sendRulerGaugeToolData("b", tooHigh); // the diameter counts, and arms are held inside
     QCoreApplication::processEvents();
     QCOMPARE(desk.content().filter(protractor({640, 450}, 300, 180, 0).toHex()).size(), 1);
     QVERIFY(!desk.overlay->grab().isNull());
