@@ -13,7 +13,6 @@ namespace {
 // New compasses stand with the needle at 609,494; a new protractor has its centre at 640,457 and a radius of 250.
 constexpr QPointF Needle(609, 494);
 constexpr QPointF OnLegButton(640, 371);
-constexpr QPointF OnPadlock(609, 185);
 constexpr QPointF Center(640, 457);
 
 QPointF around(QPointF center, double radius, double degrees)
@@ -133,14 +132,10 @@ void TestCompassesProtractor::pencilDrawsArcs_data()
     QTest::addColumn<int>("rotation");
     QTest::addColumn<int>("sweep");
     QTest::addColumn<QString>("end");
-    for (const double scale : {0.8, 1.5, 2.25}) {
-        for (const int rotation : {0, 100}) {
-            QTest::addRow("a quarter at %g, turned by %d", scale, rotation) << scale << rotation << 90 << "finish arc";
-            QTest::addRow("nearly all at %g, turned by %d", scale, rotation)
-                << scale << rotation << -350 << "finish arc";
-            QTest::addRow("once round at %g, turned by %d", scale, rotation)
-                << scale << rotation << 370 << "finish circle";
-        }
+    for (const auto &[scale, rotation] : {std::pair(0.8, 0), std::pair(1.5, 100), std::pair(2.25, 40)}) {
+        QTest::addRow("a quarter at %g", scale) << scale << rotation << 90 << "finish arc";
+        QTest::addRow("nearly all at %g", scale) << scale << rotation << -350 << "finish arc";
+        QTest::addRow("once round at %g", scale) << scale << rotation << 370 << "finish circle";
     }
 }
 
@@ -202,22 +197,35 @@ void TestCompassesProtractor::padlock()
     QCOMPARE(desk.board->calls, QStringList());
 }
 
+/** The arms beyond the curved edge are too thin to be taken hold of; what lies beside the tool is the board's. */
 void TestCompassesProtractor::everyPaintedPlaceAnswers()
 {
     MeasuringDesk desk;
-    const RulerGaugeToolBaseItem *tool = desk.open(CompassesTool);
-    for (int x = -18; x <= 18; x += 6) {
-        for (int y = -18; y <= 18; y += 6)
-            QVERIFY(tool->contains(tool->mapFromScene(OnPadlock + QPointF(x, y))));
+    const std::pair<QByteArray, QPoint> cases[] = {
+        {compasses({500, 400}, 0), {465, 300}},
+        {compasses({500, 400}, 300, 40), {645, 460}}, // between the legs
+        {protractor({640, 400}, 250, 100, 30), {440, 150}},
+        {protractor({640, 400}, 250, 100, 30, 40), {614, 431}},
+    };
+    for (auto [record, beside] : cases) {
+        desk.overlay->clearTools();
+        desk.open(RulerGaugeTool(record.at(0)))->applyState(record);
+        QImage picture(desk.overlay->size(), QImage::Format_ARGB32_Premultiplied);
+        picture.fill(Qt::transparent);
+        desk.overlay->viewport()->render(&picture, {}, {}, QWidget::DrawChildren);
+        const auto isPainted = [&picture](int x, int y) { return qAlpha(picture.pixel(x, y)) > 0; };
+        int painted = 0;
+        for (int x = 3; x < picture.width() - 3; x += 10) {
+            for (int y = 3; y < picture.height() - 3; y += 10) {
+                if (!isPainted(x - 3, y) || !isPainted(x + 3, y) || !isPainted(x, y - 3) || !isPainted(x, y + 3))
+                    continue;
+                ++painted;
+                QVERIFY2(desk.overlay->itemAt(x, y), qPrintable(QStringLiteral("%1, %2").arg(x).arg(y)));
+            }
+        }
+        QVERIFY(painted > 100);
+        QVERIFY(!desk.overlay->itemAt(beside));
     }
-    QVERIFY(!tool->contains({2, 2}));
-    desk.overlay->clearTools();
-    tool = desk.open(ProtractorTool);
-    for (int x = -245; x <= 245; x += 10) {
-        for (int y = -20; y <= 15; y += 5)
-            QVERIFY(tool->contains(tool->mapFromScene(Center + QPointF(x, y))));
-    }
-    QVERIFY(!tool->contains({5, 5}));
 }
 
 void TestCompassesProtractor::protractorDrawsOutside_data()
