@@ -260,7 +260,6 @@ int ImageHandler::insertWithAddress(const QPixmap &picture, const QString &url, 
 {
     if (!m_scene)
         return Refused;
-    m_scene->clearSelectionZelx();
     const QPointer<ImageHandler> self(this);
     QPixmap pixmap = picture;
     ZelXPixmap *item = nullptr;

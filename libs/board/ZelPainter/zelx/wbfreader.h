@@ -43,6 +43,15 @@ public:
 
     /** A length and as many bytes. */
     QByteArray readBlock() { return readBytes(read<quint32>()); }
+    /** The next item: its type, and its record without type and length. */
+    QByteArray readRecord(int &type)
+    {
+        const quint32 prefixLength = 5;
+        type = read<quint8>();
+        const quint32 length = read<quint32>();
+        m_ok = m_ok && length >= prefixLength;
+        return readBytes(length - prefixLength);
+    }
     QByteArray readRest() { return readBytes(quint32(remaining())); }
 
 private:

@@ -186,7 +186,7 @@ void ZelXCard::readPayload(QDataStream &stream, const TransMatrix &m, const Reco
     const QPointF origin = readPoint(stream, m);
     if (stream.status() != QDataStream::Ok)
         return;
-    const QPointF size = readPoint(stream, TransMatrix());
+    const QPointF size = readPoint(stream, {0, 0, m.xScale, m.yScale});
     if (form.compact) {
         quint16 duration = 0;
         take(stream, duration);

@@ -2,6 +2,7 @@
 
 #include "zelpainterglobal.h"
 #include "zelx/taskpool.h"
+#include "zelx/zelxshape.h"
 #include "zelx/zelxtypes.h"
 
 #include <QByteArray>
@@ -17,12 +18,15 @@
 #include <functional>
 #include <future>
 
+class QPixmap;
 class WbfReader;
 struct WbfHeader;
 class ZelGraphicsScene;
 class ZelGraphicsView;
 class ZelMix;
-class ZelXShape;
+namespace ZelPainterBase {
+class ZelPainter;
+} // namespace ZelPainterBase
 
 /**
  * Turns a board into a document and back: files, bytes for the host, autosaves, the clipboard, and the limits on what
@@ -90,6 +94,8 @@ public:
     bool isDiskSpaceLow(QString path);
 
     // Limits.
+    /** Why something did not get onto the board. */
+    enum Refusal : int { TooManyPixels = 1001, BrokenCopy = 1002, ForeignCopy = 1003, TooManyItems = 1004 };
     /** Whether the board's pictures and this many pixels more are too much for the class. */
     bool isImageOverSize(double newPixels, unsigned int sizeMode);
     void setSmallBoardPixelLimit(double pixels) { m_smallBoardPixelLimit = pixels; }
@@ -143,6 +149,9 @@ private:
         quint64 changeCount = 0;
     };
 
+    /** Tells the user which limit of the board is reached. */
+    using Warning = void (ZelPainterBase::ZelPainter::*)();
+
     ZelMix *mixService() const;
     void warnOverSize();
     void refuseFile(const char *textId);
@@ -154,16 +163,37 @@ private:
     PreparedFile takePreparedFile(const QString &fileName);
 
     bool openDocument(const QByteArray &data, QByteArray &inner, WbfHeader &header) const;
+    static bool readOuterLayer(WbfReader &reader, bool &packed);
     bool unpackOuterLayer(const QByteArray &data, QByteArray &inner) const;
     bool readZippedData(const QByteArray &inner, bool showProgress);
-    void sendReadGroups(const Reading &reading);
-    void readRecords(WbfReader &reader, int count, const QPointer<ZelGraphicsView> &view);
+    static void reserveItemIds(ZelGraphicsView *view);
+    void linkReadGroups(Reading &reading);
+    void readRecords(WbfReader &reader, const WbfHeader &header, const QPointer<ZelGraphicsView> &view);
     bool runEventLoop(const QPointer<ZelGraphicsView> &view);
     bool takesBackground(const WbfHeader &header) const;
     void readBackground(const QByteArray &record);
     void addReadShape(ZelXShape *shape, int baseLayer, ZelGraphicsView *view);
     /** Empty when the board cannot be stored. */
     QByteArray writeInnerBlock(const QList<ZelXShape *> &shapes, int pageCount, unsigned int flags, bool clipboard);
+
+    // Limits
+    double pixelLimit() const;
+    double countPixels(unsigned int sizeMode) const;
+    int findExceeded(const ZelXShape *shape, double pixels, Warning &warning) const;
+
+    // The clipboard
+    struct CopySource;
+    static constexpr double PasteStep = 20;
+    void copyToClipboard();
+    void pasteFromClipboard();
+    int pasteHere(const QByteArray &wbfData, const QByteArray &sceneData, Warning &warning);
+    int readCopies(WbfReader &reader, int count, const ZelXShape::TransMatrix &place, Warning &warning);
+    ZelXShape::TransMatrix placeCopies(const WbfHeader &header, const CopySource &source);
+    QList<ZelXShape *> sendCopies(Reading &copies);
+    void pastePicture(QPixmap picture, const QByteArray &source);
+    void pasteText(const QString &text);
+    ZelXShape *createTextItem(QPointF position, const QString &text);
+    void finishPaste(const QList<ZelXShape *> &items);
 
     static QByteArray wrapInnerBlock(const QByteArray &inner, ZelMix *mix);
     static void sortByLayer(QList<ZelXShape *> &shapes);
@@ -181,6 +211,8 @@ private:
     ZelXColor m_documentColor;
     double m_smallBoardPixelLimit = 10000000;
     Reading *m_reading = nullptr;
+    /** From the copied items to those of the next paste beside them. */
+    double m_pasteOffset = PasteStep;
     std::deque<std::function<void()>> m_waiting;
     QList<PreparedFile> m_preparedFiles;
     /** Guards the files that both threads write. Held for as long as the disk takes: autosaves never wait for it here.

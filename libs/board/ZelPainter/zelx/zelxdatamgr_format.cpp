@@ -23,13 +23,13 @@
 
 #include <cmath>
 #include <limits>
+#include <utility>
 
 namespace {
 
 const char magic[] = "wbf";
 const quint16 currentVersion = 50;
 const int recordCountOffset = 2;
-const quint32 recordPrefixLength = 5; // type and length
 const int recordsPerEventLoopTurn = 200;
 /** Twenty times a full lesson. A small packed document can hold many more, and takes all memory with them. */
 const int mostPoints = 10000000;
@@ -82,7 +82,9 @@ QByteArray ZelXDataMgr::writeInnerBlock(const QList<ZelXShape *> &shapes, int pa
     stream << quint16(pageCount) << quint16(0) << float(m_view->getPageHeight()) << float(m_view->getPageWidth())
            << quint8(0) << Board::_tagBinary(QCoreApplication::applicationVersion().toUtf8())
            << qint64(m_view->getCurTime()) << m_documentColor;
-    if (ZelXPixmap *background = m_scene->getSkin())
+    // The background belongs to the board, not to what is copied from it.
+    ZelXPixmap *background = clipboard ? nullptr : m_scene->getSkin();
+    if (background)
         background->encodeSkin(stream);
     else
         stream << quint32(0);
@@ -134,14 +136,21 @@ QByteArray ZelXDataMgr::wrapInnerBlock(const QByteArray &inner, ZelMix *mix)
     return document;
 }
 
+/** False for a version that is read in another way. */
+bool ZelXDataMgr::readOuterLayer(WbfReader &reader, bool &packed)
+{
+    reader.readBlock(); // documents are known by their version; the magic differs in some
+    const quint16 version = reader.read<quint16>();
+    packed = reader.read<quint8>();
+    return reader.isOk() && version >= currentVersion;
+}
+
 /** The inner block is a view of the data when it was not packed. */
 bool ZelXDataMgr::unpackOuterLayer(const QByteArray &data, QByteArray &inner) const
 {
     WbfReader reader(data);
-    reader.readBlock(); // documents are known by their version; the magic differs in some
-    const quint16 version = reader.read<quint16>();
-    const bool packed = reader.read<quint8>();
-    if (!reader.isOk() || version < currentVersion)
+    bool packed = false;
+    if (!readOuterLayer(reader, packed))
         return false;
     inner = reader.readRest();
     if (packed) {
@@ -208,15 +217,8 @@ bool ZelXDataMgr::readZippedData(const QByteArray &inner, bool showProgress)
     if (!view || !header.read(reader))
         return false;
 
-    // Each item gets the id of its number in the document, by which groups find their members. These ids lie above all
-    // that the board has ever used: others may still act on items that were cleared just now. The ids that the factory
-    // draws meanwhile lie above them.
     const bool wasEmpty = view->isEmpty();
-    const quint64 lastId = view->getCurrentItemSequence();
-    const quint64 baseId = lastId == 0 ? 0 : lastId + 1;
-    view->setCurrentItemBaseId(baseId);
-    view->setCurrentItemId(baseId + std::numeric_limits<quint16>::max());
-
+    reserveItemIds(view);
     const double usedHeight = wasEmpty ? 0 : m_scene->itemsBoundingRect().bottom();
     const double shownPage = view->getCurrentTargetPageIndex();
     m_documentColor = header.color;
@@ -234,7 +236,7 @@ bool ZelXDataMgr::readZippedData(const QByteArray &inner, bool showProgress)
         readBackground(header.background);
     Reading reading;
     m_reading = &reading;
-    readRecords(reader, header.recordCount, view);
+    readRecords(reader, header, view);
     if (!self)
         return false;
     m_reading = nullptr;
@@ -261,7 +263,13 @@ bool ZelXDataMgr::readZippedData(const QByteArray &inner, bool showProgress)
                                    view->getPageHeight());
         view->turnToPage(shownPage, false, false);
     }
-    sendReadGroups(reading);
+    linkReadGroups(reading);
+    for (ZelXShape *group : qAsConst(reading.groups)) {
+        auto *package = static_cast<Board::CommandPackage2 *>(
+            Board::createCommand(Board::TypePackage2, m_scene, m_scene->getFirstView(), true));
+        Board::addNewShape(package, group, m_scene);
+        m_scene->addCommand(package);
+    }
     for (ZelXShape *shape : qAsConst(reading.shapes)) {
         if (!shape->isInGroup())
             shape->sendShape(false);
@@ -277,27 +285,40 @@ bool ZelXDataMgr::readZippedData(const QByteArray &inner, bool showProgress)
     return true;
 }
 
-/** Gives the groups their members, and tells the class of each as one step. */
-void ZelXDataMgr::sendReadGroups(const Reading &reading)
+/**
+ * Each item that is read gets the id of its number in the document, by which groups find their members. These ids lie
+ * above all that the board has ever used: others may still act on items that were cleared just now. The ids that the
+ * factory draws meanwhile lie above them.
+ */
+void ZelXDataMgr::reserveItemIds(ZelGraphicsView *view)
+{
+    const quint64 lastId = view->getCurrentItemSequence();
+    const quint64 baseId = lastId == 0 ? 0 : lastId + 1;
+    view->setCurrentItemBaseId(baseId);
+    view->setCurrentItemId(baseId + std::numeric_limits<quint16>::max());
+}
+
+/** Gives the groups their members. Those that find none leave the board. */
+void ZelXDataMgr::linkReadGroups(Reading &reading)
 {
     QHash<quint16, ZelXShape *> itemsByNumber;
     for (ZelXShape *shape : reading.shapes)
         itemsByNumber.insert(shape->getItemIndex(), shape);
-    for (ZelXShape *shape : reading.groups) {
-        if (!static_cast<ZelXShapeGroup *>(shape)->linkShapes(itemsByNumber)) {
-            m_scene->removeShapeGroupItem(shape);
-            continue;
-        }
-        auto *package = static_cast<Board::CommandPackage2 *>(
-            Board::createCommand(Board::TypePackage2, m_scene, m_scene->getFirstView(), true));
-        Board::addNewShape(package, shape, m_scene);
-        m_scene->addCommand(package);
+    for (ZelXShape *group : std::exchange(reading.groups, {})) {
+        if (static_cast<ZelXShapeGroup *>(group)->linkShapes(itemsByNumber))
+            reading.groups.append(group);
+        else
+            m_scene->removeShapeGroupItem(group);
     }
 }
 
 /** Runs the event loop in between: afterwards this object, its scene or the view may be gone. */
-void ZelXDataMgr::readRecords(WbfReader &reader, int count, const QPointer<ZelGraphicsView> &view)
+void ZelXDataMgr::readRecords(WbfReader &reader, const WbfHeader &header, const QPointer<ZelGraphicsView> &view)
 {
+    const int count = header.recordCount;
+    // The blackboard keeps its width: what lies at the right of a wider page must stay within reach.
+    const bool isTooWide = m_scene->isBlackBoardInClassroom() && header.pageWidth > blackboardPageWidth;
+    const double scale = isTooWide ? blackboardPageWidth / double(header.pageWidth) : 1.0;
     const int baseLayer = m_scene->getMaxZValue() + 1;
     int shownProgress = -1;
     int points = 0;
@@ -309,17 +330,16 @@ void ZelXDataMgr::readRecords(WbfReader &reader, int count, const QPointer<ZelGr
         if ((i + 1) % recordsPerEventLoopTurn == 0 && !runEventLoop(view))
             return;
 
-        const int type = reader.read<quint8>();
-        const quint32 length = reader.read<quint32>();
-        const QByteArray record = reader.readBytes(qMax(length, recordPrefixLength) - recordPrefixLength);
+        int type = 0;
+        const QByteArray record = reader.readRecord(type);
         points += pointsIn(type, record);
         if (points > mostPoints) {
             qCWarning(logDocuments) << "too many points in this document, items left out:" << count - i;
             return;
         }
         ZelXShape *shape = nullptr;
-        if (reader.isOk() && length >= recordPrefixLength)
-            shape = ZelXShape::createFromData(type, record, ZelXShape::TransMatrix(), m_scene, true, false);
+        if (reader.isOk())
+            shape = ZelXShape::createFromData(type, record, {0, 0, scale, scale}, m_scene, true, false);
         if (!shape) {
             qCWarning(logDocuments) << "unsupported wfb item,abort loading";
             return;
@@ -383,7 +403,8 @@ void ZelXDataMgr::addReadShape(ZelXShape *shape, int baseLayer, ZelGraphicsView 
     }
     if (m_scene->existInScene(shape))
         shape->setItemId(view->createNewItemId());
-    m_scene->userAddShape(shape, true);
+    // A host may clear the board as soon as it hears of an item.
     if (isRecognised)
         (shape->isShapeGroup() ? m_reading->groups : m_reading->shapes).append(shape);
+    m_scene->userAddShape(shape, true);
 }

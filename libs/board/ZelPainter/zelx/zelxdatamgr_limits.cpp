@@ -9,12 +9,12 @@
 #include "zelx/zelxpixmap.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 
 namespace {
 
 const double classroomPixelLimit = 60000000;
-const int tooManyPixels = 1001;
-const int tooManyItems = 1004;
 
 int countOfType(const ZelGraphicsScene *scene, int type)
 {
@@ -25,13 +25,23 @@ int countOfType(const ZelGraphicsScene *scene, int type)
 
 } // namespace
 
-bool ZelXDataMgr::isImageOverSize(double newPixels, unsigned int sizeMode)
+/** Infinite where pictures have no limit. */
+double ZelXDataMgr::pixelLimit() const
 {
-    const int boardType = m_scene ? m_scene->getBoardType() : 0;
-    if (boardType != BoardClassroom && boardType != BoardSmall)
-        return false;
-    const double limit = boardType == BoardClassroom ? classroomPixelLimit : m_smallBoardPixelLimit;
-    double total = newPixels;
+    switch (m_scene ? m_scene->getBoardType() : 0) {
+    case BoardClassroom:
+        return classroomPixelLimit;
+    case BoardSmall:
+        return m_smallBoardPixelLimit;
+    default:
+        return std::numeric_limits<double>::infinity();
+    }
+}
+
+/** Asks every item on the board. */
+double ZelXDataMgr::countPixels(unsigned int sizeMode) const
+{
+    double total = 0;
     const auto add = [&total, sizeMode](const ZelXPixmap *picture) {
         if (picture)
             total += picture->getSavedPixelCount(sizeMode);
@@ -39,40 +49,62 @@ bool ZelXDataMgr::isImageOverSize(double newPixels, unsigned int sizeMode)
     for (const ZelXShape *shape : m_scene->getAllShapes())
         add(dynamic_cast<const ZelXPixmap *>(shape));
     add(m_scene->getSkin());
+    return total;
+}
+
+bool ZelXDataMgr::isImageOverSize(double newPixels, unsigned int sizeMode)
+{
+    const double limit = pixelLimit();
+    if (std::isinf(limit))
+        return false;
+    const double total = newPixels + countPixels(sizeMode);
     if (total <= limit)
         return false;
-    qCInfo(logDocuments) << "boardType: " << boardType << "newImageBytes: " << qint64(newPixels)
+    qCInfo(logDocuments) << "boardType: " << m_scene->getBoardType() << "newImageBytes: " << qint64(newPixels)
                          << "totalPixelSize: " << qint64(total);
     return true;
 }
 
-bool ZelXDataMgr::checkItemExceed(ZelXShape *shape, int &code, ZelGraphicsView *view)
+/**
+ * Why the board can't take the item, or 0. The pixels are those of all pictures, with this one. Without a warning of
+ * its own the code tells which one is due.
+ */
+int ZelXDataMgr::findExceeded(const ZelXShape *shape, double pixels, Warning &warning) const
 {
-    using Warning = void (ZelPainterBase::ZelPainter::*)();
-    const auto refuse = [&code, view](Warning warning) {
-        (view->*warning)();
-        code = tooManyItems;
-        return false;
+    const auto refuse = [&warning](Warning reason) {
+        warning = reason;
+        return TooManyItems;
     };
-    ZelGraphicsScene *scene = view->getScene();
     const int type = shape->getType();
     const auto *picture = dynamic_cast<const ZelXPixmap *>(shape);
-    if (picture && isImageOverSize(picture->getSavedPixelCount(0), 0)) {
+    if (picture && pixels > pixelLimit()) {
         qCWarning(logDocuments) << "Images exceed the maximum limit. Please delete some firstly.";
-        code = tooManyPixels;
-        return false;
+        return TooManyPixels;
     }
-    if (type == ShapeAudio && countOfType(scene, ShapeAudio) >= ZelXAVMgr::AudioLimit)
+    if (type == ShapeAudio && countOfType(m_scene, ShapeAudio) >= ZelXAVMgr::AudioLimit)
         return refuse(&ZelPainterBase::ZelPainter::warningAudio);
-    if (type == ShapeVideo && countOfType(scene, ShapeVideo) >= ZelXAVMgr::VideoLimit)
+    if (type == ShapeVideo && countOfType(m_scene, ShapeVideo) >= ZelXAVMgr::VideoLimit)
         return refuse(&ZelPainterBase::ZelPainter::warningVedio);
     if (!m_scene->isHomework())
-        return true;
+        return 0;
 
     const int kind = picture ? int(picture->getPixmapKind()) : -1;
-    if (kind == ZelXPixmap::KindPicture && scene->getCountPixmapTask() >= ImageHandler::MostHomeworkPictures)
+    if (kind == ZelXPixmap::KindPicture && m_scene->getCountPixmapTask() >= ImageHandler::MostHomeworkPictures)
         return refuse(&ZelPainterBase::ZelPainter::warningPixmapTask);
-    if (scene->hasAllMarks(type == ShapeGradeSticker ? GradeGood : HomeworkGrade(kind)))
+    if (m_scene->hasAllMarks(type == ShapeGradeSticker ? GradeGood : HomeworkGrade(kind)))
         return refuse(&ZelPainterBase::ZelPainter::warningTaskGrade);
-    return true;
+    return 0;
+}
+
+bool ZelXDataMgr::checkItemExceed(ZelXShape *shape, int &code, ZelGraphicsView *view)
+{
+    const auto *picture = dynamic_cast<const ZelXPixmap *>(shape);
+    Warning warning = nullptr;
+    const int exceeded = findExceeded(shape, picture ? picture->getSavedPixelCount(0) + countPixels(0) : 0, warning);
+    if (exceeded == 0)
+        return true;
+    code = exceeded;
+    if (warning)
+        (view->*warning)();
+    return false;
 }

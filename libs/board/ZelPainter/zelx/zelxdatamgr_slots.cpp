@@ -15,10 +15,8 @@ namespace {
 const char notSupported[] = "ID_datamgr_BlackBoardDocumentNotSupport";
 }
 
-// The clipboard, the question before a clear, the board's own open dialog and downloads are not written yet. Keys and
+// The question before a clear, the board's own open dialog and downloads are not written yet. Keys and
 // the view already call them.
-void ZelXDataMgr::slotCopy() {}
-void ZelXDataMgr::slotPaste() {}
 void ZelXDataMgr::slotClear() {}
 void ZelXDataMgr::slotOpen() {}
 void ZelXDataMgr::onOpenWbfUrl(QString, qulonglong, QString, QString) {}
@@ -26,6 +24,18 @@ void ZelXDataMgr::onOpenWbfUrl(qulonglong, QString, QString) {}
 void ZelXDataMgr::onDownloadWbfFinished() {}
 void ZelXDataMgr::onDownloadWbfError(int, QString) {}
 void ZelXDataMgr::clearWidget() {}
+
+void ZelXDataMgr::slotCopy()
+{
+    if (m_scene && m_scene->getHasAuthority())
+        copyToClipboard();
+}
+
+void ZelXDataMgr::slotPaste()
+{
+    if (m_scene && m_scene->getHasAuthority())
+        pasteFromClipboard();
+}
 
 void ZelXDataMgr::slotSelectAll()
 {

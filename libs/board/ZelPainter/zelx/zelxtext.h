@@ -41,6 +41,8 @@ public:
     void applyLineHeight();
     /** Breaks the lines that are longer than the width, between words where that is possible. */
     static QString breakLines(const QString &text, const QFont &font, double width);
+    /** What a box takes of a copied text. The view tells the user when that is not all of it. */
+    static QString acceptPasted(QString text, int longest, ZelGraphicsView *view);
 
     /** Nobody has counted yet that this text was written. */
     bool isUsageReportPending() const { return m_usageReportPending; }

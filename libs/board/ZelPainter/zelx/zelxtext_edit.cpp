@@ -174,19 +174,24 @@ void ZelXText::redoTyping()
     setTextCursor(caret);
 }
 
-void ZelXText::paste(const QString &text)
+QString ZelXText::acceptPasted(QString text, int longest, ZelGraphicsView *view)
 {
-    ZelGraphicsView *view = getView();
-    QString pasted = text;
-    if (pasted.size() > longestPaste) {
-        const bool isPairCut = pasted.at(longestPaste - 1).isHighSurrogate();
-        pasted.truncate(isPairCut ? longestPaste - 1 : longestPaste);
+    if (text.size() > longest) {
+        const bool isPairCut = text.at(longest - 1).isHighSurrogate();
+        text.truncate(isPairCut ? longest - 1 : longest);
         if (view)
             view->showBlackBoardMessageTypeTips(pasteLengthTip);
     }
-    pasted.remove(QChar::Null);
-    pasted.replace(QLatin1String("\r\n"), QLatin1String("\n"));
-    pasted.replace('\t', QLatin1String("    "));
+    text.remove(QChar::Null);
+    text.replace(QLatin1String("\r\n"), QLatin1String("\n"));
+    text.replace('\t', QLatin1String("    "));
+    return text;
+}
+
+void ZelXText::paste(const QString &text)
+{
+    ZelGraphicsView *view = getView();
+    QString pasted = acceptPasted(text, longestPaste, view);
     if (view) {
         const double page = view->getPageWidth();
         const double room = page - m_originX - 2 * document()->documentMargin();
