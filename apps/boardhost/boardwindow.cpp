@@ -16,6 +16,7 @@
 #include <QCloseEvent>
 #include <QDir>
 #include <QFileDialog>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QMenu>
 #include <QMessageBox>
@@ -64,6 +65,24 @@ QString askWhereToSave(QWidget *parent, const QString &title, const QString &pat
     return !QFileInfo::exists(completed) || mayReplace() ? completed : QString();
 }
 
+/** Does what the key does with Ctrl: a text that is being typed takes it first, else the board's own action. */
+void pressOnBoard(Painter *board, Qt::Key key)
+{
+    QKeyEvent offer(QEvent::ShortcutOverride, key, Qt::ControlModifier);
+    offer.ignore();
+    QCoreApplication::sendEvent(board, &offer);
+    if (offer.isAccepted()) {
+        QKeyEvent press(QEvent::KeyPress, key, Qt::ControlModifier);
+        QCoreApplication::sendEvent(board, &press);
+        return;
+    }
+    const QList<QAction *> actions = board->actions();
+    for (QAction *action : actions) {
+        if (action->shortcut() == QKeySequence(Qt::CTRL + key))
+            action->trigger();
+    }
+}
+
 } // namespace
 
 BoardWindow::BoardWindow(const BoardPlace &place)
@@ -110,6 +129,12 @@ void BoardWindow::addActions(const BoardPlace &place)
     QAction *redo = m_bar->add(PlaceRedo, "redo", tr("Redo"), Qt::CTRL + Qt::Key_Y, m_board, &Painter::slotRedo);
     redo->setEnabled(false);
     connect(m_board, &Painter::redoStatusChanged, redo, &QAction::setEnabled);
+
+    const auto addKeyButton = [this](int place, const char *icon, const QString &text, Qt::Key key) {
+        m_bar->add(place, icon, text, Qt::CTRL + key, this, [this, key] { pressOnBoard(m_board, key); });
+    };
+    addKeyButton(PlaceCopy, "copy", tr("Copy"), Qt::Key_C);
+    addKeyButton(PlacePaste, "paste", tr("Paste"), Qt::Key_V);
 
     m_bar->add(PlaceClear, "clear", tr("Clear the board"), {}, this, &BoardWindow::clear);
 
