@@ -5,10 +5,11 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QJsonObject>
-#include <QMediaPlayer>
 #include <QStandardPaths>
 #include <QUrl>
 #include <QUuid>
+
+#include <utility>
 
 namespace {
 
@@ -38,37 +39,43 @@ QString MediaFiles::name(const QString &fileId)
     return QFileInfo(QFileInfo(path(fileId)).symLinkTarget()).fileName();
 }
 
-MediaFiles::MediaFiles(const QStringList &files, QObject *parent)
+MediaFiles::MediaFiles(const QStringList &files, QObject *parent, int patience)
     : QObject(parent)
     , m_files(files)
-    , m_player(new QMediaPlayer(this))
 {
-    connect(m_player, &QMediaPlayer::mediaStatusChanged, this, [this](QMediaPlayer::MediaStatus status) {
-        // A file may be reported as loaded and then as buffered, too.
-        if (!m_isReading)
-            return;
-        if (status == QMediaPlayer::LoadedMedia || status == QMediaPlayer::BufferedMedia)
-            addCard();
-        else if (status == QMediaPlayer::InvalidMedia)
-            m_broken.append(QFileInfo(m_files.takeFirst()).fileName());
-        else
-            return;
-        m_isReading = false;
-        // The player is in the middle of its report.
-        QMetaObject::invokeMethod(this, &MediaFiles::readNext, Qt::QueuedConnection);
-    });
+    m_patience.setSingleShot(true);
+    m_patience.setInterval(patience);
+    connect(&m_patience, &QTimer::timeout, this, [this] { onStatusChanged(QMediaPlayer::InvalidMedia); });
     QMetaObject::invokeMethod(this, &MediaFiles::readNext, Qt::QueuedConnection);
 }
 
+/** Each file has a player of its own: one player might still tell of the file before. */
 void MediaFiles::readNext()
 {
-    if (!m_files.isEmpty()) {
-        m_isReading = true;
-        m_player->setMedia(QUrl::fromLocalFile(m_files.first()));
+    delete std::exchange(m_player, nullptr);
+    if (m_files.isEmpty()) {
+        deleteLater();
+        emit ready(m_cards, m_broken);
         return;
     }
-    deleteLater();
-    emit ready(m_cards, m_broken);
+    m_player = new QMediaPlayer(this);
+    connect(m_player, &QMediaPlayer::mediaStatusChanged, this, &MediaFiles::onStatusChanged);
+    m_patience.start();
+    m_player->setMedia(QUrl::fromLocalFile(m_files.first()));
+}
+
+void MediaFiles::onStatusChanged(QMediaPlayer::MediaStatus status)
+{
+    if (status == QMediaPlayer::LoadedMedia || status == QMediaPlayer::BufferedMedia)
+        addCard();
+    else if (status == QMediaPlayer::InvalidMedia)
+        m_broken.append(QFileInfo(m_files.takeFirst()).fileName());
+    else
+        return;
+    m_patience.stop();
+    m_player->disconnect(this);
+    // The player is in the middle of its report.
+    QMetaObject::invokeMethod(this, &MediaFiles::readNext, Qt::QueuedConnection);
 }
 
 void MediaFiles::addCard()

@@ -1,10 +1,10 @@
 #pragma once
 
 #include <QJsonArray>
+#include <QMediaPlayer>
 #include <QObject>
 #include <QStringList>
-
-class QMediaPlayer;
+#include <QTimer>
 
 /**
  * The folder that stands for the storage of the cloud: files that were put on a board lie there under the ids that the
@@ -15,7 +15,8 @@ class MediaFiles : public QObject
     Q_OBJECT
 
 public:
-    explicit MediaFiles(const QStringList &files, QObject *parent);
+    /** About some damaged files the player says nothing at all: after so many milliseconds they count as broken. */
+    explicit MediaFiles(const QStringList &files, QObject *parent, int patience = 10000);
 
     /** For all boards of this program. */
     static void useAsStorage();
@@ -30,11 +31,12 @@ signals:
 
 private:
     void readNext();
+    void onStatusChanged(QMediaPlayer::MediaStatus status);
     void addCard();
 
     QStringList m_files; // the first one is being read
-    QMediaPlayer *m_player;
-    bool m_isReading = false;
+    QMediaPlayer *m_player = nullptr;
+    QTimer m_patience;
     QJsonArray m_cards;
     QStringList m_broken;
 };
