@@ -35,6 +35,7 @@ private slots:
         const QImage small = grabTrophies();
         QTRY_VERIFY(grabTrophies() != small);
         QTest::qWait(1300);
+        QCoreApplication::processEvents(); // on a loaded machine the last picture is still due
         const QImage resting = grabTrophies();
         QTest::qWait(150);
         QCOMPARE(grabTrophies(), resting);

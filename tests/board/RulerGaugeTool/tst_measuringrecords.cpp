@@ -203,9 +203,8 @@ void TestMeasuringRecords::steadyDraggingSendsLittle()
         QTest::qWait(5);
     }
     desk.release(OnBody);
-    QTest::qWait(100);
+    QTRY_COMPARE(records.constLast().at(2).toByteArray(), desk.toolItems().constFirst()->serializeState());
     QVERIFY(records.size() <= 2 + 2 * time.elapsed() / 68);
-    QCOMPARE(records.constLast().at(2).toByteArray(), desk.toolItems().constFirst()->serializeState());
 }
 
 void TestMeasuringRecords::toolsOpenAndClose()

@@ -255,7 +255,7 @@ void TestMeasuringTools::linesEnd()
     } else if (reason == "lost authority") {
         desk.overlay->setAuthority(false);
     } else if (reason == "closed tool") {
-        QTest::qWait(100); // for the last step
+        QTRY_COMPARE(other.content(), desk.content()); // until the last step has come
         other.endUse();
         other.drag({OnClose, OnClose});
     } else if (reason == "cleared tools") {
