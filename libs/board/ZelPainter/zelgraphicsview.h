@@ -478,6 +478,7 @@ private:
     bool startToolDrawing();
     void drawAlongTool(ShapeType type, QVector<ZelXTabletPoint> points);
     void endToolDrawing();
+    QTransform placeOnScreen() const;
     bool isMovedOnScreen() const;
     double toSceneLength(double viewLength) const;
     void replaceByCircle(const ZelXShape *arc, QPointF centre, double radius);
@@ -539,7 +540,7 @@ private:
     /** The line or arc that is being drawn along a tool. */
     QPointer<Board::CommandDraw> m_toolDrawing;
     /** Where the board was on the screen when it began. */
-    QPoint m_toolDrawingPlace;
+    QTransform m_toolDrawingPlace;
     QPointF m_arcCentre;
     double m_arcRadius = 0;
     /** In degrees. So far the arc is drawn. */

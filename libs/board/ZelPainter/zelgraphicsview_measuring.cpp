@@ -20,7 +20,7 @@ bool ZelGraphicsView::startToolDrawing()
 {
     endToolDrawing();
     m_toolDrawing = static_cast<CommandDraw *>(createCommand(TypeDraw, getScene(), this, true));
-    m_toolDrawingPlace = mapToGlobal(QPoint());
+    m_toolDrawingPlace = placeOnScreen();
     return m_toolDrawing;
 }
 
@@ -60,10 +60,17 @@ void ZelGraphicsView::endToolDrawing()
     emit finishToolDrawing();
 }
 
-/** Its tool no longer lies where it was on the board. */
+/** From the scene to the screen. */
+QTransform ZelGraphicsView::placeOnScreen() const
+{
+    const QPoint corner = mapToGlobal(QPoint());
+    return viewportTransform() * QTransform::fromTranslate(corner.x(), corner.y());
+}
+
+/** Its tool no longer lies where it was on the board: the window was moved, or the page turned. */
 bool ZelGraphicsView::isMovedOnScreen() const
 {
-    return mapToGlobal(QPoint()) != m_toolDrawingPlace;
+    return placeOnScreen() != m_toolDrawingPlace;
 }
 
 void ZelGraphicsView::startDrawLine(QPoint global)

@@ -128,6 +128,7 @@ private slots:
     void copiesAreShapes();
     void damagedRecordsDoNoHarm();
     void toolsDrawLinesAndArcs();
+    void turnedPagesEndLinesAlongTools();
 };
 
 void TestCatalogueShapes::eachShapeIsAlikeOnAllBoards_data()
@@ -434,6 +435,23 @@ void TestCatalogueShapes::toolsDrawLinesAndArcs()
     channel.deliverAll();
     QCOMPARE(types(mine), QVector<int>({ShapeLine, ShapeStroke}));
     QCOMPARE(types(other), QVector<int>({ShapeLine, ShapeStroke}));
+}
+
+void TestCatalogueShapes::turnedPagesEndLinesAlongTools()
+{
+    TestBoard board;
+    ZelGraphicsView *view = board.view();
+    const auto at = [view](int x, int y) { return view->viewport()->mapToGlobal(QPoint(x, y)); };
+    view->startDrawLine(at(100, 100));
+    view->processDrawLine(at(200, 100));
+    const ZelXShape *line = board.scene()->getAllShapes().value(0);
+    QVERIFY(line && !line->isDrawFinished());
+    const double width = line->getWidth();
+    view->scale(0.5, 0.5); // another part of the scene lies below the tool
+    view->processDrawLine(at(300, 100));
+    view->finishDrawLine(at(400, 100));
+    QVERIFY(line->isDrawFinished());
+    QCOMPARE(line->getWidth(), width);
 }
 
 QTEST_MAIN(TestCatalogueShapes)
