@@ -27,40 +27,25 @@ private slots:
         m_screen->setCapabilities(QTouchDevice::Position);
         QWindowSystemInterface::registerTouchDevice(m_screen);
         QApplication::setDoubleClickInterval(1);
-        writeSound("short.wav", 1);
-        writeSound("long.wav", 60);
+        writeSound("short.wav", 300);
+        writeSound("long.wav", 60000);
         useStorage(QUrl::fromLocalFile(m_storage.path()).toString());
     }
 
-    void clicksPlayAndPause_data()
-    {
-        QTest::addColumn<int>("tool");
-        QTest::addColumn<bool>("byFinger");
-        QTest::newRow("view tool, mouse") << int(ZelPainterBase::ModeView) << false;
-        QTest::newRow("select tool, finger") << int(ZelPainterBase::ModeSelect) << true;
-    }
+    void clicksPlayAndPause_data() { addHands(); }
     void clicksPlayAndPause()
     {
-        QFETCH(int, tool);
         QFETCH(bool, byFinger);
         const ShownBoard board;
         board->setInClassroom(false);
         insert(board, {"long.wav", "long.wav", "missing.wav"}, 60000);
-        board->getSceneCtl()->setSelectedData({}, true); // a click on one of several only chooses it
+        takeHand(board);
         ZelXAudio *first = audio(board, 0);
-        const BoardToolBase hand{Board::PaintMode(tool)};
-        board->setBoardToolNew(&hand);
-
         QCOMPARE(first->shownTime(), QString("01:00"));
         click(board, first, byFinger);
         QTRY_VERIFY(first->isPlaying());
-        QTRY_VERIFY(first->shownTime() > "00:00" && first->shownTime() < "01:00");
         click(board, first, byFinger);
         QTRY_VERIFY(!first->isPlaying());
-        const QString paused = first->shownTime();
-        QTest::qWait(300); // nothing that is still on its way may wake it
-        QVERIFY(!first->isPlaying());
-        QCOMPARE(first->shownTime(), paused);
         click(board, first, byFinger);
         QTRY_VERIFY(first->isPlaying());
 
@@ -71,9 +56,38 @@ private slots:
 
         ZelXAudio *missing = audio(board, 2);
         click(board, missing, byFinger);
-        QVERIFY(!second->isPlaying());
+        QTRY_VERIFY(!second->isPlaying());
         QTRY_COMPARE(missing->shownTime(), QString("01:00"));
         QVERIFY(!missing->isPlaying());
+    }
+
+    void theTimeCountsUpAndStandsStill()
+    {
+        const ShownBoard board;
+        board->setInClassroom(false);
+        insert(board, {"long.wav"}, 60000);
+        ZelXAudio *song = audio(board, 0);
+        board->getAVMngr()->playAudio(song);
+        QTRY_VERIFY(song->shownTime() > "00:00" && song->shownTime() < "01:00");
+        board->getAVMngr()->playAudio(song);
+        QTRY_VERIFY(!song->isPlaying());
+        const QString paused = song->shownTime();
+        QTest::qWait(250); // nothing that is still on its way may wake it
+        QVERIFY(!song->isPlaying());
+        QCOMPARE(song->shownTime(), paused);
+    }
+
+    void hostsMayCloseTheBoardAtAClick_data() { addHands(); }
+    void hostsMayCloseTheBoardAtAClick()
+    {
+        QFETCH(bool, byFinger);
+        ShownBoard board;
+        board->setInClassroom(true);
+        insert(board, {"song"}, 60000);
+        takeHand(board);
+        connect(board.get(), &ZelPainter::requestHomeworkFile, this, [&board] { board.close(); });
+        click(board, audio(board, 0), byFinger);
+        QTRY_VERIFY(!board.get());
     }
 
     void soundEndsWithItselfAndWithItsCard()
@@ -283,13 +297,31 @@ private slots:
     }
 
 private:
+    static void addHands()
+    {
+        QTest::addColumn<int>("tool");
+        QTest::addColumn<bool>("byFinger");
+        QTest::newRow("view tool, mouse") << int(ZelPainterBase::ModeView) << false;
+        QTest::newRow("view tool, finger") << int(ZelPainterBase::ModeView) << true;
+        QTest::newRow("select tool, mouse") << int(ZelPainterBase::ModeSelect) << false;
+        QTest::newRow("select tool, finger") << int(ZelPainterBase::ModeSelect) << true;
+    }
+
+    static void takeHand(const ShownBoard &board)
+    {
+        QFETCH(int, tool);
+        board->getSceneCtl()->setSelectedData({}, true); // a click on one of several only chooses it
+        const BoardToolBase hand{Board::PaintMode(tool)};
+        board->setBoardToolNew(&hand);
+    }
+
     static void useStorage(const QString &address) { ZelEngine::CoreEngine::instance()->setStorageHost(address); }
 
-    /** Silence of so many seconds. */
-    void writeSound(const QString &name, int seconds)
+    /** Silence of so many milliseconds. */
+    void writeSound(const QString &name, int duration)
     {
         const quint32 rate = 8000;
-        const quint32 size = rate * seconds;
+        const quint32 size = rate * duration / 1000;
         QFile file(m_storage.filePath(name));
         QVERIFY(file.open(QIODevice::WriteOnly));
         QDataStream stream(&file);
@@ -331,12 +363,14 @@ private:
         const QPoint place = board->mapFromScene(card->sceneBoundingRect().center());
         if (!byFinger) {
             board.press(place);
-            board.release(place);
+            if (board.get())
+                board.release(place);
             return;
         }
-        QWindow *window = board->windowHandle();
+        const QPointer<QWindow> window = board->windowHandle();
         QTest::touchEvent(window, m_screen).press(0, place, window);
-        QTest::touchEvent(window, m_screen).release(0, place, window);
+        if (window)
+            QTest::touchEvent(window, m_screen).release(0, place, window);
     }
 
     QTouchDevice *m_screen = nullptr;

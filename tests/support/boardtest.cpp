@@ -105,9 +105,14 @@ ShownBoard::ShownBoard(const QString &name)
     m_board->show();
 }
 
-ShownBoard::~ShownBoard()
+void ShownBoard::close()
 {
     m_board.reset();
+}
+
+ShownBoard::~ShownBoard()
+{
+    close();
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
 }
 

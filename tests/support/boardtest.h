@@ -69,6 +69,8 @@ public:
 
     ZelPainter *operator->() const { return m_board.get(); }
     ZelPainter *get() const { return m_board.get(); }
+    /** As a host does that has had enough of it. */
+    void close();
 
     // Points are pixels of the board.
     void press(QPoint point, Qt::KeyboardModifiers modifiers = Qt::NoModifier) const;

@@ -55,11 +55,8 @@ void ZelGraphicsView::mousePressEvent(QMouseEvent *event)
     setFocus(Qt::MouseFocusReason);
     if (isLoadingDocument())
         return;
-    const QPointer<ZelGraphicsView> self(this);
     if (inputMode() == ZelPainterBase::ModeView && event->button() == Qt::LeftButton)
         playAV(mapToScene(event->pos()));
-    if (!self)
-        return;
     ZelPainter::mousePressEvent(event);
     finishPointerEvent(event);
 }

@@ -303,7 +303,7 @@ void ZelSceneControl::mouseReleaseSelect(const ZelXGesturePoint &point)
     updateRange();
     showContextMenu();
     updateContextMenu();
-    // Last, for the host may close the board meanwhile. In a selection of several the click has only chosen one.
+    // In a selection of several the click has only chosen one.
     if (status == StatusMovePressed && !m_isCtrlPress && isSingle && !menuContainsPt(scenePoint) &&
         !menuButtonContainsPt(scenePoint))
         playClickedCard();

@@ -142,9 +142,19 @@ void ZelXAVMgr::play(ZelXCard *card)
 {
     card->setCursor(Qt::PointingHandCursor);
     if (auto *audio = dynamic_cast<ZelXAudio *>(card))
-        playAudio(audio);
+        playLater(audio, m_audios, &ZelXAVMgr::playAudio);
     else if (auto *video = dynamic_cast<ZelXVideo *>(card))
-        playVideo(video);
+        playLater(video, m_videos, &ZelXAVMgr::playVideo);
+}
+
+template <typename Card>
+void ZelXAVMgr::playLater(Card *card, const QList<Card *> &cards, void (ZelXAVMgr::*play)(Card *))
+{
+    const auto playIfStillThere = [this, clicked = QPointer<Card>(card), &cards, play] {
+        if (clicked && cards.contains(clicked))
+            (this->*play)(clicked);
+    };
+    QMetaObject::invokeMethod(this, playIfStillThere, Qt::QueuedConnection);
 }
 
 void ZelXAVMgr::playAudio(ZelXAudio *audio)

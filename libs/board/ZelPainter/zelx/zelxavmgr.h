@@ -53,8 +53,12 @@ public:
     int getAudioCount() const { return m_audios.size(); }
     int getVideoCount() const { return m_videos.size(); }
 
-    // A click on a card. The host may close the board before these return.
+    /**
+     * A click on a card. It plays once the event has ended: the host may close the board then, or open a dialog, and
+     * the pointer's way back leads through the board.
+     */
     void play(ZelXCard *card);
+    // The host may close the board before these return.
     void playAudio(ZelXAudio *audio);
     void playVideo(ZelXVideo *video);
     void pausePlayingAudio();
@@ -74,6 +78,8 @@ private:
     bool isOccupied(QPoint place) const;
     template <typename Card, typename Fill>
     Card *insertCard(int type, const Fill &fill);
+    template <typename Card>
+    void playLater(Card *card, const QList<Card *> &cards, void (ZelXAVMgr::*play)(Card *));
     QJsonObject describe(const ZelXCard *card, const char *type) const;
 
     QPoint m_insertPos{100, 100};
