@@ -1,13 +1,18 @@
 #include "ZelPainterBase/boardtools.h"
+#include "ZelTouchSupport/zelxgesturepoint.h"
 #include "boardtest.h"
 #include "boxanswer.h"
+#include "heldkeys.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
+#include "zelx/zelxavmgr.h"
 #include "zelx/zelxpixmap.h"
 #include "zelx/zelxtaskgood.h"
 
 #include <QtTest>
+
+#include <qpa/qwindowsysteminterface.h>
 
 /** What a teacher stamps onto homework: who may touch it, how many there may be, and what other boards see. */
 class TestHomeworkMarks : public QObject
@@ -61,20 +66,120 @@ private slots:
         }
         QCOMPARE(shapes(board).size(), 5);
 
+        const BoardToolPen pen(ShapeRectangle, 4, Qt::red, LineSolid);
+        board->setBoardToolNew(&pen);
+        board.drag({{200, 450}, {250, 500}, {300, 550}});
+        QCOMPARE(shapes(board).size(), 6);
+
         const BoardToolBase select(ZelPainterBase::ModeSelect);
         board->setBoardToolNew(&select);
-        ZelSceneControl *control = board->getSceneCtl();
-        board.drag({{100, 200}, {500, 350}, {1200, 450}});
-        QCOMPARE(control->getSelectedData().size(), 5);
+        const auto selected = [&board] { return board->getSceneCtl()->getSelectedData().size(); };
+        const auto band = [&board] { board.drag({{100, 200}, {500, 350}, {1200, 580}}); };
+        const auto press = [&board](int key, Qt::KeyboardModifiers modifiers = Qt::NoModifier) {
+            QTest::keyClick(board.get(), Qt::Key(key), modifiers);
+        };
+        band();
+        QCOMPARE(selected(), 6);
         board->setCanDeleteHomeworkGradeIcon(false);
-        QVERIFY(control->getSelectedData().isEmpty());
-        board.drag({{100, 200}, {500, 350}, {1200, 450}});
-        QVERIFY(control->getSelectedData().isEmpty());
+        QCOMPARE(selected(), 0);
+        band();
+        QCOMPARE(selected(), 1);
+        press(Qt::Key_A, Qt::ControlModifier);
+        QCOMPARE(selected(), 1);
+        press(Qt::Key_Delete);
+        QCOMPARE(shapes(board).size(), 5);
 
         board->setCanDeleteHomeworkGradeIcon(true);
-        board.drag({{100, 200}, {500, 350}, {1200, 450}});
-        board->deleteRequested();
+        press(Qt::Key_A, Qt::ControlModifier);
+        QCOMPARE(selected(), 5);
+        press(Qt::Key_Delete);
         QVERIFY(board->isEmpty());
+    }
+
+    void twoFingersScaleATrophy()
+    {
+        const ShownBoard board;
+        board->setCanDeleteHomeworkGradeIcon(true);
+        hold(board, GradeGood);
+        board.drag({{400, 200}, {500, 250}, {600, 300}});
+        ZelXShape *trophy = shapes(board).value(0);
+        const BoardToolBase select(ZelPainterBase::ModeSelect);
+        board->setBoardToolNew(&select);
+        board->getSceneCtl()->clickSelect({500, 250});
+        QCOMPARE(board->getSceneCtl()->getSelectedData(), QList<ZelXShape *>{trophy});
+        const double width = trophy->getWidth();
+        QTouchDevice screen;
+        screen.setType(QTouchDevice::TouchScreen);
+        screen.setCapabilities(QTouchDevice::Position);
+        QWindowSystemInterface::registerTouchDevice(&screen);
+        QWindow *window = board->windowHandle();
+        QTest::touchEvent(window, &screen).press(0, {480, 250}, window).press(1, {520, 250}, window);
+        for (int x : {470, 460})
+            QTest::touchEvent(window, &screen).move(0, {x, 250}, window).stationary(1);
+        QTest::touchEvent(window, &screen).release(0, {460, 250}, window).release(1, {520, 250}, window);
+        QWindowSystemInterface::unregisterTouchDevice(&screen);
+        QVERIFY2(qAbs(trophy->getWidth() - 1.5 * width) < 2, qPrintable(QString::number(trophy->getWidth() / width)));
+        board->slotUndo();
+        QVERIFY(qAbs(trophy->getWidth() - width) < 1);
+    }
+
+    void copiesStayWithinTheLimits_data()
+    {
+        QTest::addColumn<int>("type");
+        QTest::addColumn<int>("limit");
+        QTest::addColumn<bool>("byDrag");
+        for (bool byDrag : {false, true}) {
+            const char *way = byDrag ? "Ctrl drag" : "menu";
+            QTest::addRow("trophy, %s", way) << int(ShapeGradeSticker) << 20 << byDrag;
+            QTest::addRow("sound, %s", way) << int(ShapeAudio) << 10 << byDrag;
+            QTest::addRow("film, %s", way) << int(ShapeVideo) << 5 << byDrag;
+        }
+    }
+    void copiesStayWithinTheLimits()
+    {
+        QFETCH(int, type);
+        QFETCH(int, limit);
+        QFETCH(bool, byDrag);
+        const ShownBoard board;
+        board->setCanDeleteHomeworkGradeIcon(true);
+        for (int i = 1; i < limit; ++i) {
+            if (type == ShapeGradeSticker)
+                stamp(board->getScene(), {50.0 + 55 * i, 100});
+            else
+                board->insertAudioAndVideo({{"file", "File", "", "", 1000, type == ShapeVideo}});
+        }
+        const BoardToolBase select(ZelPainterBase::ModeSelect);
+        board->setBoardToolNew(&select);
+        int messages = 0;
+        QTimer closesMessages;
+        connect(&closesMessages, &QTimer::timeout, this, [&messages] {
+            if (QWidget *box = QApplication::activeModalWidget()) {
+                ++messages;
+                box->close();
+            }
+        });
+        closesMessages.start(5);
+        ZelXShape *original = shapes(board).first();
+        const auto copy = [&board, original, byDrag] {
+            board->getSceneCtl()->setSelectedData({original}, true);
+            if (!byDrag) {
+                board->getSceneCtl()->clickCopy();
+                return;
+            }
+            const HeldKeys ctrl(Qt::ControlModifier);
+            const QPoint from = board->mapFromScene(original->getSceneRect().center());
+            for (int status : {PointPress, PointMove, PointMove, PointRelease}) {
+                const QPoint at = status == PointPress ? from : from + QPoint(20, 200);
+                board->drawGeometry(
+                    {1, at, board->viewport()->mapToGlobal(at), 1.0, GesturePen, PointStatus(status), PriorityNone});
+            }
+        };
+        copy();
+        QCOMPARE(shapes(board).size(), limit);
+        QCOMPARE(messages, 0);
+        copy();
+        QCOMPARE(shapes(board).size(), limit);
+        QCOMPARE(messages, 1);
     }
 
     void noMoreThanTheBoardTakes()
