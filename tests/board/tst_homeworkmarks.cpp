@@ -20,6 +20,14 @@ class TestHomeworkMarks : public QObject
     Q_OBJECT
 
 private slots:
+    void initTestCase()
+    {
+        m_screen.setType(QTouchDevice::TouchScreen);
+        m_screen.setCapabilities(QTouchDevice::Position);
+        QWindowSystemInterface::registerTouchDevice(&m_screen);
+    }
+    void cleanupTestCase() { QWindowSystemInterface::unregisterTouchDevice(&m_screen); }
+
     void aTrophyPopsUpAndRests()
     {
         const ShownBoard board;
@@ -108,16 +116,11 @@ private slots:
         board->getSceneCtl()->clickSelect({500, 250});
         QCOMPARE(board->getSceneCtl()->getSelectedData(), QList<ZelXShape *>{trophy});
         const double width = trophy->getWidth();
-        QTouchDevice screen;
-        screen.setType(QTouchDevice::TouchScreen);
-        screen.setCapabilities(QTouchDevice::Position);
-        QWindowSystemInterface::registerTouchDevice(&screen);
         QWindow *window = board->windowHandle();
-        QTest::touchEvent(window, &screen).press(0, {480, 250}, window).press(1, {520, 250}, window);
+        QTest::touchEvent(window, &m_screen).press(0, {480, 250}, window).press(1, {520, 250}, window);
         for (int x : {470, 460})
-            QTest::touchEvent(window, &screen).move(0, {x, 250}, window).stationary(1);
-        QTest::touchEvent(window, &screen).release(0, {460, 250}, window).release(1, {520, 250}, window);
-        QWindowSystemInterface::unregisterTouchDevice(&screen);
+            QTest::touchEvent(window, &m_screen).move(0, {x, 250}, window).stationary(1);
+        QTest::touchEvent(window, &m_screen).release(0, {460, 250}, window).release(1, {520, 250}, window);
         QVERIFY2(qAbs(trophy->getWidth() - 1.5 * width) < 2, qPrintable(QString::number(trophy->getWidth() / width)));
         board->slotUndo();
         QVERIFY(qAbs(trophy->getWidth() - width) < 1);
@@ -179,6 +182,8 @@ private slots:
         QCOMPARE(messages, 0);
         copy();
         QCOMPARE(shapes(board).size(), limit);
+        QTRY_COMPARE(messages, 1);
+        QTest::qWait(20); // a second one would open now
         QCOMPARE(messages, 1);
     }
 
@@ -197,14 +202,40 @@ private slots:
         whenBoxOpens(countMessage);
         board.press({300, 300});
         board.release({300, 300});
-        QCOMPARE(messages, 1);
+        QTRY_COMPARE(messages, 1);
         whenBoxOpens(countMessage);
         QVERIFY(board->checkExceedTaskCount({shapes(board).first()}));
-        QCOMPARE(messages, 2);
+        QTRY_COMPARE(messages, 2);
         QCOMPARE(shapes(board).size(), 20);
 
         board->getScene()->userRemoveShape(shapes(board).last(), true);
         QVERIFY(!board->checkExceedTaskCount({shapes(board).first()}));
+    }
+
+    void hostsMayCloseTheBoardUnderTheMessage_data()
+    {
+        QTest::addColumn<bool>("byFinger");
+        QTest::newRow("mouse") << false;
+        QTest::newRow("finger") << true;
+    }
+    void hostsMayCloseTheBoardUnderTheMessage()
+    {
+        QFETCH(bool, byFinger);
+        ShownBoard board;
+        for (int i = 0; i < 20; ++i)
+            stamp(board->getScene(), {100.0 + 50 * i, 100});
+        hold(board, GradeGood);
+        whenBoxOpens([&board](ZelMessageBox *box) {
+            const QPointer<ZelMessageBox> message(box);
+            board.close();
+            if (message)
+                message->close();
+        });
+        if (byFinger)
+            QTest::touchEvent(board->windowHandle(), &m_screen).press(0, {300, 300}, board->windowHandle());
+        else
+            board.press({300, 300});
+        QTRY_VERIFY(!board.get());
     }
 
     void allBoardsShowTheSame()
@@ -269,6 +300,8 @@ private:
         trophy->drawEnd();
         scene->userAddShape(trophy, true);
     }
+
+    QTouchDevice m_screen;
 };
 
 QTEST_MAIN(TestHomeworkMarks)

@@ -217,10 +217,10 @@ private slots:
         whenBoxOpens(countMessage);
         insert(board, {"1", "2", "3", "4", "5", "6", "7", "8", "9"}, 1000);
         QCOMPARE(board->getAudioCount(), 10);
-        QCOMPARE(messages, 1);
+        QTRY_COMPARE(messages, 1);
         whenBoxOpens(countMessage);
         QVERIFY(board->checkExceedTaskCount({audio(board, 0)}));
-        QCOMPARE(messages, 2);
+        QTRY_COMPARE(messages, 2);
         board->slotUndo();
         QCOMPARE(board->getAudioCount(), 9);
         QVERIFY(!board->checkExceedTaskCount({audio(board, 0)}));

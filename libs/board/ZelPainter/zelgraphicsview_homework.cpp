@@ -195,12 +195,16 @@ int ZelGraphicsView::getCountPixmapTask()
     return scene ? scene->getCountPixmapTask() : 0;
 }
 
+/** Once the pointer's event has ended: while the message is open, the host may close the board. */
 void ZelGraphicsView::showHomeworkWarning(const QString &text)
 {
-    const ZelGraphicsScene *scene = getScene();
-    const auto show = isInClassroom() ? &ThemeMessageBox<0>::information : &ThemeMessageBox<1>::information;
-    show(scene ? scene->getParentWidget() : nullptr, ZelUtils::getMessageBoxTitle(QMessageBox::Information), text,
-         ZelMessageBox::Ok, ZelMessageBox::NoButton);
+    const auto showMessage = [this, text] {
+        const ZelGraphicsScene *scene = getScene();
+        const auto show = isInClassroom() ? &ThemeMessageBox<0>::information : &ThemeMessageBox<1>::information;
+        show(scene ? scene->getParentWidget() : nullptr, ZelUtils::getMessageBoxTitle(QMessageBox::Information), text,
+             ZelMessageBox::Ok, ZelMessageBox::NoButton);
+    };
+    QMetaObject::invokeMethod(this, showMessage, Qt::QueuedConnection);
 }
 
 void ZelGraphicsView::warningPixmapTask()
