@@ -291,6 +291,24 @@ private slots:
         QVERIFY(board->isShowMenu());
     }
 
+    void staysWithItsSelection()
+    {
+        MenuBoard board;
+        board.drawAndSelect(ShapeRectangle);
+        const auto isInSight = [&board] {
+            const QRectF seen = board->getVisibleSceneRect();
+            return seen.contains(board.control()->getAchorItemManager()->menuAnchor()) ||
+                   seen.intersects(board.menu()->sceneBoundingRect());
+        };
+        QVERIFY(isInSight());
+        board->turnToPage(2, false, false);
+        QCoreApplication::processEvents();
+        QVERIFY(!isInSight());
+        board->turnToPage(0, false, false);
+        QCoreApplication::processEvents();
+        QVERIFY(isInSight());
+    }
+
     void staysInsideTheBoard_data()
     {
         QTest::addColumn<QSize>("size");

@@ -182,6 +182,13 @@ void ZelGraphicsItenCorner::place(const QRectF &range, const QRectF &visible)
         return;
     }
 
+    // With the selection on another page they would belong to nothing in sight.
+    if (range.right() < visible.left() || range.left() > visible.right() || range.bottom() < visible.top() ||
+        range.top() > visible.bottom()) {
+        setPos(parkingPlace);
+        return;
+    }
+
     // The buttons stay within what is seen of the board, however large the selection is.
     const QPoint topLeft = m_view->mapFromScene(visible.topLeft());
     const QPoint bottomRight = m_view->mapFromScene(visible.bottomRight());
