@@ -6,13 +6,13 @@
 #include "ZelWidgets/dragframe.h"
 #include "boardtest.h"
 #include "boxanswer.h"
+#include "pngbytes.h"
 #include "webserver.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
 #include "zelx/zelxpixmap.h"
 #include "zelx/zelxtraceline.h"
 
-#include <QBuffer>
 #include <QDragEnterEvent>
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -23,16 +23,6 @@
 class DropsTest : public QObject
 {
     Q_OBJECT
-
-    static QByteArray png(QSize size)
-    {
-        QImage image(size, QImage::Format_RGB32);
-        image.fill(Qt::red);
-        QByteArray bytes;
-        QBuffer buffer(&bytes);
-        image.save(&buffer, "PNG");
-        return bytes;
-    }
 
     QUrl file(const QString &name, const QByteArray &content)
     {
@@ -137,10 +127,10 @@ private slots:
         Model model;
         model.setUser(7, {"", User::Teacher, true, 0});
         WebServer server;
-        server.files = {{"/b.png", png({50, 30})}};
+        server.files = {{"/b.png", pngBytes({50, 30})}};
         const ShownBoard board;
         QMimeData data;
-        data.setUrls({file("a.png", png({60, 40}))});
+        data.setUrls({file("a.png", pngBytes({60, 40}))});
         QCOMPARE(drop(board, data), Qt::CopyAction);
         QTRY_COMPARE(pictures(board).size(), 1);
         data.setUrls({QUrl(server.address() + "/b.png")});
@@ -165,7 +155,7 @@ private slots:
         Model model;
         model.setUser(7, {"", User::Teacher, true, 0});
         WebServer server;
-        server.files = {{"/full.png", png({600, 400})}};
+        server.files = {{"/full.png", pngBytes({600, 400})}};
         QByteArray form;
         server.onRequest = [&](const WebServer::Request &request, WebServer::Reply &reply) {
             if (request.path != "/file/shared")
@@ -180,7 +170,7 @@ private slots:
         const BoardToolPen pen(ShapeStroke, 4, Qt::white, LineSolid);
         board->setBoardToolNew(&pen);
         QMimeData data;
-        data.setUrls({file("preview.png", png({60, 40}))});
+        data.setUrls({file("preview.png", pngBytes({60, 40}))});
         const QJsonObject source{{"isThumbnail", true}, {"fileId", 3000000000.0}, {"shareUid", 5}, {"from", 1}};
         data.setData("Zel_RichImage_Format", QJsonDocument(source).toJson());
         drop(board, data);

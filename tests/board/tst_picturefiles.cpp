@@ -2,13 +2,13 @@
 #include "boardtest.h"
 #include "boxanswer.h"
 #include "imagehandler.h"
+#include "pngbytes.h"
 #include "webserver.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
 #include "zelx/zelxpixmap.h"
 
 #include <QApplication>
-#include <QBuffer>
 #include <QMessageBox>
 #include <QTemporaryDir>
 #include <QTimer>
@@ -17,16 +17,6 @@
 class PictureFilesTest : public QObject
 {
     Q_OBJECT
-
-    static QByteArray png(QSize size)
-    {
-        QImage image(size, QImage::Format_RGB32);
-        image.fill(Qt::red);
-        QByteArray bytes;
-        QBuffer buffer(&bytes);
-        image.save(&buffer, "PNG");
-        return bytes;
-    }
 
     QString file(const QString &name, const QByteArray &content)
     {
@@ -51,9 +41,9 @@ class PictureFilesTest : public QObject
 private slots:
     void listsComeOneByOne()
     {
-        const QStringList first{file("a.png", png({60, 40})), file("broken.png", "no picture"),
-                                file("b.png", png({50, 30}))};
-        const QStringList second{file("c.png", png({40, 20}))};
+        const QStringList first{file("a.png", pngBytes({60, 40})), file("broken.png", "no picture"),
+                                file("b.png", pngBytes({50, 30}))};
+        const QStringList second{file("c.png", pngBytes({40, 20}))};
         const ShownBoard board;
         QSignalSpy finished(board.get(), &ZelPainter::cutPictureFinished);
         QStringList messages;
@@ -81,7 +71,7 @@ private slots:
     void boardMayCloseUnderAMessage()
     {
         auto board = std::make_unique<ShownBoard>();
-        (*board)->onOpenImageFiles({file("broken.png", "no picture"), file("a.png", png({60, 40}))});
+        (*board)->onOpenImageFiles({file("broken.png", "no picture"), file("a.png", pngBytes({60, 40}))});
         QTimer closer;
         connect(&closer, &QTimer::timeout, this, [&board] {
             if (QWidget *box = QApplication::activeModalWidget()) {
@@ -113,9 +103,9 @@ private slots:
         QFETCH(bool, isInserted);
         QFETCH(bool, isReported);
         WebServer server;
-        const QString local = file("secret.png", png({30, 30}));
+        const QString local = file("secret.png", pngBytes({30, 30}));
         server.files = {
-            {"/a.png", png({60, 40})},
+            {"/a.png", pngBytes({60, 40})},
             {"/page", "<html></html>"},
             {"/trap.svg", QString("<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink' "
                                   "width='30' height='30'><image xlink:href='%1' width='30' height='30'/></svg>")
@@ -143,7 +133,7 @@ private slots:
     void newAddressTakesThePlaceOfTheOldOne()
     {
         WebServer server;
-        server.files = {{"/old.png", png({60, 40})}, {"/new.png", png({50, 30})}};
+        server.files = {{"/old.png", pngBytes({60, 40})}, {"/new.png", pngBytes({50, 30})}};
         server.setHeld(true);
         const ShownBoard board;
         QSignalSpy finished(board.get(), &ZelPainter::cutPictureFinished);
@@ -169,7 +159,7 @@ private slots:
         for (int i = 0; i < 7; ++i) {
             const QSize size(100 + i, i == 2 ? 0 : 50);
             const QString path = QStringLiteral("/%1.png").arg(i);
-            server.files.insert(path, png(size.expandedTo({1, 1})));
+            server.files.insert(path, pngBytes(size.expandedTo({1, 1})));
             images.emplace_back(host + path, size);
         }
         QList<ZelXShape *> inserted;

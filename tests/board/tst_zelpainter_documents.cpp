@@ -4,6 +4,7 @@
 #include "ZelUtils/zelsettings.h"
 #include "ZelUtils/zeltrack.h"
 #include "boxanswer.h"
+#include "pngbytes.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
 #include "zelx/zelxdatamgr.h"
@@ -42,15 +43,6 @@ class ZelPainterDocumentsTest : public QObject
         }
         return file.fileName();
     }
-    static QByteArray picture()
-    {
-        QImage image(8, 8, QImage::Format_RGB32);
-        image.fill(Qt::red);
-        QByteArray bytes;
-        QBuffer buffer(&bytes);
-        image.save(&buffer, "PNG");
-        return bytes;
-    }
     static QByteArray boardWith(int items)
     {
         ZelPainter board(nullptr, 1280, 720, 1, ResizeFit, false, 1);
@@ -85,10 +77,10 @@ private slots:
         QTest::addColumn<QString>("road");
         QTest::addColumn<QString>("type");
         const qint64 limit = 500 * 1024 * 1024;
-        QTest::newRow("picture") << "a.PNG" << picture() << qint64(0) << "board" << QStringLiteral("图片");
-        QTest::newRow("hidden picture") << "a.dat" << picture() << qint64(0) << "board"
+        QTest::newRow("picture") << "a.PNG" << pngBytes({8, 8}) << qint64(0) << "board" << QStringLiteral("图片");
+        QTest::newRow("hidden picture") << "a.dat" << pngBytes({8, 8}) << qint64(0) << "board"
                                         << "dat";
-        QTest::newRow("course") << "a.wbt" << picture() << qint64(0) << "upload"
+        QTest::newRow("course") << "a.wbt" << pngBytes({8, 8}) << qint64(0) << "upload"
                                 << "wbt";
         QTest::newRow("text document") << "a.docx" << QByteArray("x") << qint64(0) << "upload"
                                        << "word";

@@ -2,9 +2,7 @@
 
 #include "ZelBaseSupport/zelxsettings.h"
 #include "ZelPainterBase/boardtools.h"
-#include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/commandreplaceitem.h"
-#include "commands/newcommands/version2/commandpackage2.h"
 #include "regularshapes.h"
 #include "strokepicture.h"
 #include "zelgraphicsscene.h"
@@ -109,7 +107,7 @@ void FormSenseHandler::onTimer()
     QPointer<ZelXShapeObj> shape;
     if (ZelXShape *item = createShape(type, result, scene)) {
         shape = item->getShapeObj();
-        replaceStroke(stroke, item);
+        Board::replaceOnAllBoards(stroke, item, view);
     }
     if (!view)
         return;
@@ -173,20 +171,4 @@ void FormSenseHandler::applyPen(ZelXShape *shape) const
     shape->setLineColor(tool->getToolColor());
     shape->setPenWidthAndDash(tool->getToolSize(),
                               ZelGraphicsView::getLineStyleData(tool->getLineStyle(), tool->getToolSize()));
-}
-
-/** A package, so that no board shows both or none. It stays out of the history: undo takes the stroke's own step. */
-void FormSenseHandler::replaceStroke(ZelXShape *stroke, ZelXShape *shape) const
-{
-    ZelGraphicsScene *scene = stroke->getScene();
-    auto *package =
-        static_cast<Board::CommandPackage2 *>(Board::createCommand(Board::TypePackage2, scene, m_view, true));
-    auto *replacement =
-        static_cast<Board::CommandReplaceItem *>(Board::createCommand(Board::TypeReplaceItem, scene, m_view, true));
-    package->setPackFlag(true);
-    package->addCommand(shape->sendShape(true));
-    replacement->addReplacement(stroke->getItemId(), shape->getItemId());
-    scene->addCommand(replacement);
-    package->addCommand(replacement);
-    scene->addCommand(package);
 }

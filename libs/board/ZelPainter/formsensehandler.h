@@ -48,7 +48,6 @@ private:
     ZelXShape *createShape(FormSensing::ShapeType type, const FormSensing::ShapeRecoResult &result,
                            ZelGraphicsScene *scene) const;
     void applyPen(ZelXShape *shape) const;
-    void replaceStroke(ZelXShape *stroke, ZelXShape *shape) const;
 
     FormSensing::FormSense m_recogniser;
     /** In scene units, or in pixels of the view when these are larger. */

@@ -3,7 +3,6 @@
 #include "commands/newcommands/commanddraw.h"
 #include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/commandreplaceitem.h"
-#include "commands/newcommands/version2/commandpackage2.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxstrokebase.h"
@@ -151,8 +150,7 @@ void ZelGraphicsView::finishDrawArc(double angle, bool circle, QPoint centre, do
 /** The circle takes over the id and the command of the arc: one undo takes it away. */
 void ZelGraphicsView::replaceByCircle(const ZelXShape *arc, QPointF centre, double radius)
 {
-    ZelGraphicsScene *scene = getScene();
-    ZelXShape *circle = ZelXShape::createShape(ShapeCircle, scene);
+    ZelXShape *circle = ZelXShape::createShape(ShapeCircle, getScene());
     if (!circle)
         return;
     const QPointF corner(radius, radius);
@@ -160,13 +158,5 @@ void ZelGraphicsView::replaceByCircle(const ZelXShape *arc, QPointF centre, doub
     circle->drawingPt(centre + corner);
     circle->drawEnd();
     circle->bringToTop();
-
-    auto *package = static_cast<CommandPackage2 *>(createCommand(TypePackage2, scene, this, true));
-    package->setPackFlag(true);
-    package->addCommand(circle->sendShape(true));
-    auto *replacement = static_cast<CommandReplaceItem *>(createCommand(TypeReplaceItem, scene, this, true));
-    replacement->addReplacement(arc->getItemId(), circle->getItemId());
-    scene->addCommand(replacement);
-    package->addCommand(replacement);
-    scene->addCommand(package);
+    replaceOnAllBoards(arc, circle, this);
 }

@@ -4,9 +4,12 @@
 #include "zelgraphicsscene.h"
 #include "zelpainterlog.h"
 
+#include <QCoreApplication>
 #include <QDebug>
 #include <QHash>
 #include <QPixmap>
+#include <QPointer>
+#include <QSvgRenderer>
 
 // Cursors hold pictures, which must not outlive the application among the destroyed statics: they are never freed.
 
@@ -76,6 +79,15 @@ QCursor ZelPainterHelper::getGradeCursor(int kind)
 QCursor ZelPainterHelper::getTaskCursor(int)
 {
     return QCursor(Qt::PointingHandCursor);
+}
+
+void ZelPainterHelper::paintSvg(QPainter *painter, const QString &file, const QRectF &rect)
+{
+    static QHash<QString, QPointer<QSvgRenderer>> drawings;
+    QPointer<QSvgRenderer> &drawing = drawings[file];
+    if (!drawing)
+        drawing = new QSvgRenderer(file, qApp);
+    drawing->render(painter, rect);
 }
 
 void ZelPainterHelper::savePixmap(const QPixmap &pixmap)

@@ -5,11 +5,13 @@
 #include <QCursor>
 #include <QObject>
 
+class QPainter;
 class QPixmap;
 class QPointF;
+class QRectF;
 class ZelGraphicsScene;
 
-/** The board's cursors, made once and handed out as copies. GUI thread only. */
+/** The board's cursors and drawings, each read once. GUI thread only. */
 class ZELPAINTER_EXPORT ZelPainterHelper
 {
 public:
@@ -23,6 +25,8 @@ public:
     static QCursor getLaserCursor();
     static QCursor getGradeCursor(int kind);
     static QCursor getTaskCursor(int taskType);
+
+    static void paintSvg(QPainter *painter, const QString &file, const QRectF &rect);
 
     /** Writes the picture to a numbered file in the save-as folder, for debugging. */
     static void savePixmap(const QPixmap &pixmap);

@@ -6,6 +6,7 @@
 #include "boxanswer.h"
 #include "imagehandler.h"
 #include "multioperate/zelscenecontrol.h"
+#include "pngbytes.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainter.h"
@@ -13,7 +14,6 @@
 #include "zelx/zelxpixmap.h"
 #include "zelx/zelxtext.h"
 
-#include <QBuffer>
 #include <QClipboard>
 #include <QMimeData>
 
@@ -96,16 +96,6 @@ QMimeData *clipboardWith(const QMap<QString, QByteArray> &formats)
     for (auto format = formats.begin(); format != formats.end(); ++format)
         data->setData(format.key(), format.value());
     return data;
-}
-
-QByteArray png(QSize size)
-{
-    QImage image(size, QImage::Format_RGB32);
-    image.fill(Qt::blue);
-    QByteArray bytes;
-    QBuffer buffer(&bytes);
-    image.save(&buffer, "PNG");
-    return bytes;
 }
 
 using Formats = QMap<QString, QByteArray>;
@@ -206,7 +196,7 @@ private slots:
         const QString file = folder.filePath("cat.png");
         QFile picture(file);
         QVERIFY(picture.open(QIODevice::WriteOnly));
-        picture.write(png({9, 9}));
+        picture.write(pngBytes({9, 9}));
         picture.close();
         const QByteArray rich = R"({"url": "https://example.org/a.png", "from": 3})";
         const int nothing = -1;
@@ -221,14 +211,14 @@ private slots:
             << Formats{{"text/plain", "https://example.org/cat.png"}} << int(ShapeText);
         QTest::newRow("picture file") << Formats{{"text/plain", file.toUtf8()}} << nothing;
         QTest::newRow("address of a file") << Formats{{"text/plain", QUrl::fromLocalFile(file).toEncoded()}} << nothing;
-        QTest::newRow("picture") << Formats{{"image/png", png({90, 60})}} << int(ShapePicture);
+        QTest::newRow("picture") << Formats{{"image/png", pngBytes({90, 60})}} << int(ShapePicture);
         QTest::newRow("picture and text")
-            << Formats{{"image/png", png({90, 60})}, {"text/plain", "Hello"}} << int(ShapePicture);
+            << Formats{{"image/png", pngBytes({90, 60})}, {"text/plain", "Hello"}} << int(ShapePicture);
         QTest::newRow("broken picture") << Formats{{"image/png", "no picture"}} << nothing;
-        QTest::newRow("cloud picture") << Formats{{"image/png", png({90, 60})}, {"Zel_RichImage_Format", rich}}
+        QTest::newRow("cloud picture") << Formats{{"image/png", pngBytes({90, 60})}, {"Zel_RichImage_Format", rich}}
                                        << int(ShapePicture);
         QTest::newRow("cloud picture from nowhere")
-            << Formats{{"image/png", png({90, 60})}, {"Zel_RichImage_Format", R"({"from": 3})"}} << nothing;
+            << Formats{{"image/png", pngBytes({90, 60})}, {"Zel_RichImage_Format", R"({"from": 3})"}} << nothing;
         QTest::newRow("no items") << Formats{{"WbfData", "wbf"}, {"SceneData", "?"}} << nothing;
     }
     void clipboards()

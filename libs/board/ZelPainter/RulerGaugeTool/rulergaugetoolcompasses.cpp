@@ -14,7 +14,6 @@ using namespace RulerGaugeToolRecord;
 
 namespace {
 
-constexpr double LegLength = 309;
 constexpr double LeftLegWidth = 27;
 constexpr double RightLegWidth = 89;
 constexpr double HeadWidth = 48;

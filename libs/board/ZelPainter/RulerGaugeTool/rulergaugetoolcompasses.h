@@ -35,6 +35,8 @@ protected:
     void endPress() override;
 
 private:
+    static constexpr double LegLength = 309;
+
     /** What a press has taken hold of. The pencil turns and draws, the leg button opens or, when locked, turns. */
     enum class Grip { None, Opening, Turning, Pencil, CloseButton, Padlock, Body };
 

@@ -8,7 +8,6 @@
 
 #include <cmath>
 
-static constexpr double LegLength = 309;
 static constexpr double WidestHalfAngle = 62.86918; // the tips stand 550 apart
 static constexpr double LeastDistance = 2;          // nearer to the needle a pointer has no direction
 

@@ -2,23 +2,13 @@
 
 #include "ZelUtils/zelsettings.h"
 #include "zelgraphicsview.h"
+#include "zelpainterhelper.h"
 
-#include <QApplication>
 #include <QPainter>
-#include <QSvgRenderer>
 
 namespace {
 
 constexpr QSize PenSize(50, 66);
-
-/** One for all erasers of the process. */
-QSvgRenderer *eraserPicture()
-{
-    static QPointer<QSvgRenderer> picture;
-    if (!picture)
-        picture = new QSvgRenderer(QStringLiteral(":/images/eraser.svg"), qApp);
-    return picture;
-}
 
 } // namespace
 
@@ -52,7 +42,7 @@ void DrawingLabel::paintEvent(QPaintEvent *)
 {
     QPainter painter(this);
     if (m_isEraser)
-        eraserPicture()->render(&painter, rect());
+        ZelPainterHelper::paintSvg(&painter, QStringLiteral(":/images/eraser.svg"), rect());
     else
         painter.drawPixmap(rect(), QPixmap(QStringLiteral(":/images/pencursor/pencil.png")));
 }

@@ -5,11 +5,10 @@
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelpainterhelper.h"
 #include "zelx/sizecalculators.h"
 
-#include <QHash>
 #include <QPainter>
-#include <QSvgRenderer>
 
 namespace {
 
@@ -23,16 +22,6 @@ const QRectF iconRect(-HalfSize, -HalfSize, 2 * HalfSize, 2 * HalfSize);
 
 /** Handles that have no place wait there, out of sight. */
 const QPointF parkingPlace(-5000, -5000);
-
-/** Each picture is read once, and kept like the cursors. */
-QSvgRenderer &renderer(const QString &file)
-{
-    static auto *renderers = new QHash<QString, QSvgRenderer *>;
-    QSvgRenderer *&known = (*renderers)[file];
-    if (!known)
-        known = new QSvgRenderer(file);
-    return *known;
-}
 
 double zValueOf(ZelGraphicsItenCorner::Kind kind)
 {
@@ -133,7 +122,7 @@ void ZelGraphicsItenCorner::paint(QPainter *painter, const QStyleOptionGraphicsI
         break;
     }
     painter->setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
-    renderer(picture()).render(painter, iconRect);
+    ZelPainterHelper::paintSvg(painter, picture(), iconRect);
     if (!isRotating())
         return;
     painter->setPen(Qt::NoPen);

@@ -73,12 +73,11 @@ bool isCatalogueLine(const ZelXShape *shape)
 /** Emoji and homework marks have no background that could be removed. */
 bool hasBackground(const ZelXShape *shape)
 {
-    constexpr quint32 Emoji = 102;
     const auto *picture = dynamic_cast<const ZelXPixmap *>(shape);
     if (!picture)
         return false;
     const quint32 kind = picture->getPixmapKind();
-    return kind != Emoji && kind != GradeRight && kind != GradeWrong && kind != GradeHalfRight;
+    return kind != ZelXPixmap::KindEmoji && kind != GradeRight && kind != GradeWrong && kind != GradeHalfRight;
 }
 
 } // namespace

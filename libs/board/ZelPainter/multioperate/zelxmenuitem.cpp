@@ -3,12 +3,12 @@
 #include "ZelTouchSupport/zeltouch.h"
 #include "multioperate/zelgraphicscontextmenu.h"
 #include "zelgraphicsview.h"
+#include "zelpainterhelper.h"
 
 #include <QGraphicsSceneMouseEvent>
 #include <QGuiApplication>
 #include <QPainter>
 #include <QStyleHints>
-#include <QSvgRenderer>
 #include <QTimerEvent>
 
 #include <utility>
@@ -114,7 +114,7 @@ void ZelXMenuItem::paint(QPainter *painter, const QStyleOptionGraphicsItem *, QW
 {
     const QString file = icon();
     if (!file.isEmpty())
-        QSvgRenderer(file).render(painter, boundingRect());
+        ZelPainterHelper::paintSvg(painter, file, boundingRect());
 }
 
 QString ZelXMenuItem::icon() const

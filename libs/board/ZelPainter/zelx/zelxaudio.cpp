@@ -3,11 +3,11 @@
 #include "LinkEngine/zelpainteraudioplayer.h"
 #include "ZelPainterBase/painttypes.h"
 #include "zelgraphicsview.h"
+#include "zelpainterhelper.h"
 #include "zelpainterlog.h"
 
 #include <QPainter>
 #include <QRandomGenerator>
-#include <QSvgRenderer>
 
 namespace {
 
@@ -19,7 +19,7 @@ const quint32 longSound = 3600;
 
 void drawSvg(QPainter *painter, const QString &name, const QRectF &rect)
 {
-    QSvgRenderer(QStringLiteral(":/images/homework/%1.svg").arg(name)).render(painter, rect);
+    ZelPainterHelper::paintSvg(painter, QStringLiteral(":/images/homework/%1.svg").arg(name), rect);
 }
 
 } // namespace

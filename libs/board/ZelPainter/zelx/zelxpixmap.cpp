@@ -4,12 +4,11 @@
 #include "pixmapprivate.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelpainterhelper.h"
 #include "zelx/zelximagehandler.h"
 
-#include <QCoreApplication>
 #include <QPainter>
 #include <QPixmapCache>
-#include <QSvgRenderer>
 #include <QTimer>
 
 namespace {
@@ -22,16 +21,6 @@ const QPointF markOffset(12, 12);
 const int firstPixelEmoji = 110;
 const int lastPixelEmoji = 129;
 const QColor emptyFrame(0x8A, 0x90, 0x99);
-
-/** Each file is read once. */
-void paintSvg(QPainter *painter, const QString &path, const QRectF &rect)
-{
-    static QHash<QString, QPointer<QSvgRenderer>> renderers;
-    QPointer<QSvgRenderer> &renderer = renderers[path];
-    if (!renderer)
-        renderer = new QSvgRenderer(path, qApp);
-    renderer->render(painter, rect);
-}
 
 void paintPixels(QPainter *painter, const QString &path, const QRectF &rect)
 {
@@ -269,7 +258,7 @@ void ZelXPixmap::paint(QPainter *painter, const QStyleOptionGraphicsItem *, QWid
     if (m_kind != KindPicture) {
         const QString path = figurePath();
         if (path.endsWith(QLatin1String("svg")))
-            paintSvg(painter, path, rect);
+            ZelPainterHelper::paintSvg(painter, path, rect);
         else if (!path.isEmpty())
             paintPixels(painter, path, rect);
         return;

@@ -1,7 +1,9 @@
 #include "commands/newcommands/commandreplaceitem.h"
 
 #include "commands/newcommands/commanddraw.h"
+#include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/recordentries.h"
+#include "commands/newcommands/version2/commandpackage2.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -97,6 +99,19 @@ void CommandReplaceItem::deserialize(QDataStream &stream, bool isRealTime)
     stream >> count;
     for (const auto &ids : readValues<QPair<ZelXUuid, ZelXUuid>>(stream, count))
         addReplacement(ids.first, ids.second);
+}
+
+void replaceOnAllBoards(const ZelXShape *replaced, ZelXShape *replacing, ZelGraphicsView *view)
+{
+    ZelGraphicsScene *scene = view->getScene();
+    auto *package = static_cast<CommandPackage2 *>(createCommand(TypePackage2, scene, view, true));
+    auto *replacement = static_cast<CommandReplaceItem *>(createCommand(TypeReplaceItem, scene, view, true));
+    package->setPackFlag(true);
+    package->addCommand(replacing->sendShape(true));
+    replacement->addReplacement(replaced->getItemId(), replacing->getItemId());
+    scene->addCommand(replacement);
+    package->addCommand(replacement);
+    scene->addCommand(package);
 }
 
 } // namespace Board

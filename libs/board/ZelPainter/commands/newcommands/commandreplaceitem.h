@@ -32,4 +32,10 @@ private:
     QMap<ZelXUuid, ZelXUuid> m_replacements;
 };
 
+/**
+ * Puts a new item in the place of a finished one, on all boards: it takes over the id and the undo step. In one
+ * package, so that no board shows both or none.
+ */
+ZELPAINTER_EXPORT void replaceOnAllBoards(const ZelXShape *replaced, ZelXShape *replacing, ZelGraphicsView *view);
+
 } // namespace Board
