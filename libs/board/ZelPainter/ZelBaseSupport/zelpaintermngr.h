@@ -1,0 +1,32 @@
+#pragma once
+
+#include "zelpainterglobal.h"
+
+#include <QByteArray>
+#include <QList>
+#include <QObject>
+#include <QString>
+
+/**
+ * Makes files of small boards that nobody has to see: pictures, recordings, and copies in the user's cloud folder. One
+ * for the process. Its calls return at once and come from any thread; a file that exists is left as it is.
+ */
+class ZELPAINTER_EXPORT ZelPainterMngr : public QObject
+{
+    Q_OBJECT
+
+public:
+    static ZelPainterMngr *getInstance();
+
+    void savePngFromSmallBlackboard(const QString &pngPath, const QList<QByteArray> &moleData);
+    /** A recording of the board, which plays it step by step. */
+    void saveWbsFromSmallBlackboard(const QString &path, const QList<QByteArray> &moleData);
+    /** The size of the boards that are asked for from now on. */
+    void changeTotalPageCount(int width, int height, int pageNum);
+    /** Makes the file, by its suffix, and puts it into the folder of the cloud. */
+    void uploadSmallBlackboardToCloud(quint64 folderId, const QString &filePath, const QList<QByteArray> &moleData);
+
+private:
+    ZelPainterMngr() = default;
+    ~ZelPainterMngr() override = default;
+};
