@@ -199,8 +199,8 @@ bool ZelPainter::openBoardFile(const QString &path, bool askReplace)
 {
     const QPointer<ZelPainter> self(this);
     ZelXDataMgr *documents = getDataMgr();
-    const QByteArray content = documents ? documents->readAcceptedFile(path) : QByteArray();
-    if (content.isEmpty() || !self)
+    const auto document = documents ? documents->readAcceptedFile(path) : nullptr;
+    if (!document || !self)
         return false;
 
     bool replaces = true;
@@ -217,7 +217,7 @@ bool ZelPainter::openBoardFile(const QString &path, bool askReplace)
             return false;
         replaces = answer == ZelMessageBox::Yes;
     }
-    documents->prepareToOpen(path, content, replaces);
+    documents->prepareToOpen(path, document, replaces);
     onOpenWbfAccept(path);
     return true;
 }

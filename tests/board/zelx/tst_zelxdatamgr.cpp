@@ -183,12 +183,14 @@ private slots:
         QByteArray bytes = document(51, 2, 3, 720, 1280, record(99, 28, 0) + record(1, 28, 0) + bad);
         QTest::ignoreMessage(QtWarningMsg, "unsupported wfb item,abort loading");
         QVERIFY(board.documents()->load(bytes));
+        QVERIFY(board.documents()->hasLeftOutItems());
         // An item of an unknown type stands in the way of nothing and is not saved again.
         QCOMPARE(board.scene()->getAllShapes().size(), 2);
         QCOMPARE(board.view()->getPageNum(), 2);
         PaperBoard other;
         QByteArray again = board.bytes();
         QVERIFY(other.documents()->load(again));
+        QVERIFY(!other.documents()->hasLeftOutItems());
         QCOMPARE(other.scene()->getAllShapes().size(), 1);
         double width = 0;
         double height = 0;

@@ -93,3 +93,21 @@ private:
         return std::isfinite(size) && size >= 1 && double(size) * pageCount <= std::numeric_limits<int>::max();
     }
 };
+
+/**
+ * A document that was opened and accepted, and waits for its reading. Header and records are views of the bytes that it
+ * holds.
+ */
+struct WbfDocument
+{
+    WbfDocument() = default;
+    WbfDocument(const WbfDocument &) = delete;
+    WbfDocument &operator=(const WbfDocument &) = delete;
+
+    QByteArray data;
+    /** Without the packing. */
+    QByteArray inner;
+    WbfHeader header;
+    /** All that follows the header. */
+    QByteArray records;
+};

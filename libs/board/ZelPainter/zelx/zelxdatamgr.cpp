@@ -79,20 +79,29 @@ void ZelXDataMgr::openNext()
     open();
 }
 
+bool ZelXDataMgr::canLoad() const
+{
+    if (!m_view)
+        qCInfo(logDocuments) << "load wbf file when view is destoryed";
+    else if (m_reading)
+        qCInfo(logDocuments) << "another document is being read";
+    return m_view && !m_reading;
+}
+
 bool ZelXDataMgr::load(QByteArray &data)
 {
-    if (!m_view) {
-        qCInfo(logDocuments) << "load wbf file when view is destoryed";
+    return canLoad() && load(openDocument(data));
+}
+
+bool ZelXDataMgr::load(const OpenedDocument &document)
+{
+    if (!document || !canLoad())
         return false;
-    }
-    if (m_reading) {
-        qCInfo(logDocuments) << "another document is being read";
-        return false;
-    }
     const QPointer<ZelXDataMgr> self(this);
     m_loading = true;
+    m_hasLeftOutItems = false;
     const bool wasOverSize = isImageOverSize(0.0, 0);
-    const bool isLoaded = wasOverSize || read(data, true);
+    const bool isLoaded = wasOverSize || readDocument(*document, true);
     if (!self)
         return false;
     if (isLoaded && (wasOverSize || isImageOverSize(0.0, 0))) {
@@ -124,15 +133,16 @@ void ZelXDataMgr::setPainterContent(QByteArray &data, bool showProgress)
     inTurn([this, document, showProgress] { replaceContent(document, showProgress); });
 }
 
-void ZelXDataMgr::replaceContent(QByteArray document, bool showProgress)
+void ZelXDataMgr::replaceContent(QByteArray data, bool showProgress)
 {
     // The board is cleared for the whole class, so only for a document that can take its place.
-    if (!m_scene || !isReadable(document))
+    const OpenedDocument document = m_scene ? openDocument(data) : nullptr;
+    if (!document)
         return;
     const bool wasModified = m_scene->isDataModified();
     m_scene->deleteAllPermanentlyZelx(true, true);
     const QPointer<ZelXDataMgr> self(this);
-    read(document, showProgress);
+    readDocument(*document, showProgress);
     if (self && m_scene)
         m_scene->setIsDataModified(wasModified);
 }
@@ -197,24 +207,22 @@ void ZelXDataMgr::getPainterSize(QByteArray &data, double &width, double &height
 {
     width = 0;
     height = 0;
-    QByteArray inner;
-    WbfHeader header;
-    if (!openDocument(data, inner, header))
+    const OpenedDocument document = openDocument(data);
+    if (!document)
         return;
-    width = header.pageWidth;
-    height = header.pageHeight * header.pageCount;
+    width = document->header.pageWidth;
+    height = document->header.pageHeight * document->header.pageCount;
 }
 
 unsigned short ZelXDataMgr::getSkinImageAngle(QByteArray &data)
 {
-    QByteArray inner;
-    WbfHeader header;
-    if (!m_scene || !openDocument(data, inner, header))
+    const OpenedDocument document = m_scene ? openDocument(data) : nullptr;
+    if (!document)
         return 0;
-    if (!takesBackground(header))
+    if (!takesBackground(document->header))
         return m_scene->getSkinImageAngle();
     ZelXPixmap background(m_scene);
-    QDataStream stream(header.background);
+    QDataStream stream(document->header.background);
     background.decodeSkin(stream, false);
     return background.getSkinImageAngle();
 }

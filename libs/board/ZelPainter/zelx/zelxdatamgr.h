@@ -17,9 +17,11 @@
 #include <deque>
 #include <functional>
 #include <future>
+#include <memory>
 
 class QPixmap;
 class WbfReader;
+struct WbfDocument;
 struct WbfHeader;
 class ZelGraphicsScene;
 class ZelGraphicsView;
@@ -73,14 +75,19 @@ public:
     void writeWbf(QList<ZelXShape *> &shapes, QByteArray &out, int pageCount, unsigned int flags, QRectF *bounds,
                   bool clipboard);
     bool read(QByteArray &data, bool showProgress);
-    /** Whether these bytes are a document that read() takes. Says so in the log when they are not. */
-    bool isReadable(const QByteArray &data) const;
 
-    // Opening a file. It is read and accepted before anything on the board changes; what was accepted waits for
-    // onOpenWbfFile, which comes by way of the widget.
-    /** The content of a document, or nothing, after a message to the user. */
-    QByteArray readAcceptedFile(const QString &fileName);
-    void prepareToOpen(const QString &fileName, const QByteArray &content, bool clearsBoard);
+    // Opening. A document is opened and accepted before anything on the board changes, and then loaded as it is: no
+    // document is unpacked or converted twice.
+    using OpenedDocument = std::shared_ptr<const WbfDocument>;
+    /** Null when these bytes are no document that the board reads. The log says so. */
+    OpenedDocument openDocument(const QByteArray &data) const;
+    bool load(const OpenedDocument &document);
+    /** Whether items of the latest document were left out. Saving the board would lose them. */
+    bool hasLeftOutItems() const { return m_hasLeftOutItems; }
+    /** Null when the file is no document, after a message to the user. */
+    OpenedDocument readAcceptedFile(const QString &fileName);
+    /** The document waits for onOpenWbfFile, which comes by way of the widget. */
+    void prepareToOpen(const QString &fileName, const OpenedDocument &document, bool clearsBoard);
 
     // Autosave.
     void autosaveWbf(bool async);
@@ -130,11 +137,12 @@ private:
         QList<ZelXShape *> shapes;
         QList<ZelXShape *> groups;
         bool boardCleared = false;
+        bool hasLeftOutItems = false;
     };
     struct PreparedFile
     {
         QString name;
-        QByteArray content;
+        OpenedDocument document;
         bool clearsBoard = false;
     };
     /** All that the saving thread needs. */
@@ -153,22 +161,23 @@ private:
     using Warning = void (ZelPainterBase::ZelPainter::*)();
 
     ZelMix *mixService() const;
+    bool canLoad() const;
     void warnOverSize();
     void refuseFile(const char *textId);
 
     void inTurn(std::function<void()> open);
     void openNext();
-    void replaceContent(QByteArray document, bool showProgress);
+    void replaceContent(QByteArray data, bool showProgress);
     void openWbfFile(const QString &fileName, bool updateRecentPath);
     PreparedFile takePreparedFile(const QString &fileName);
 
-    bool openDocument(const QByteArray &data, QByteArray &inner, WbfHeader &header) const;
     static bool readOuterLayer(WbfReader &reader, bool &packed);
     bool unpackOuterLayer(const QByteArray &data, QByteArray &inner) const;
-    bool readZippedData(const QByteArray &inner, bool showProgress);
+    bool readDocument(const WbfDocument &document, bool showProgress);
+    bool readZippedData(const WbfDocument &document, bool showProgress);
     static void reserveItemIds(ZelGraphicsView *view);
     void linkReadGroups(Reading &reading);
-    void readRecords(WbfReader &reader, const WbfHeader &header, const QPointer<ZelGraphicsView> &view);
+    void readRecords(const WbfDocument &document, const QPointer<ZelGraphicsView> &view);
     bool runEventLoop(const QPointer<ZelGraphicsView> &view);
     bool takesBackground(const WbfHeader &header) const;
     void readBackground(const QByteArray &record);
@@ -205,6 +214,7 @@ private:
     QPointer<ZelGraphicsScene> m_scene;
     QPointer<ZelGraphicsView> m_view;
     bool m_loading = false;
+    bool m_hasLeftOutItems = false;
     bool m_autosaveEnabled = false;
     /** The autosave that follows is the document reader's. */
     bool m_hasJustRead = false;

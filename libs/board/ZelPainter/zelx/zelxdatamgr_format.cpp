@@ -160,42 +160,39 @@ bool ZelXDataMgr::unpackOuterLayer(const QByteArray &data, QByteArray &inner) co
     return true;
 }
 
-/** The header's background is a view of the inner block. */
-bool ZelXDataMgr::openDocument(const QByteArray &data, QByteArray &inner, WbfHeader &header) const
+ZelXDataMgr::OpenedDocument ZelXDataMgr::openDocument(const QByteArray &data) const
 {
+    auto document = std::make_shared<WbfDocument>();
+    document->data = data;
     // Documents of the versions below 50 join here.
-    if (unpackOuterLayer(data, inner)) {
-        WbfReader reader(inner);
-        if (header.read(reader))
-            return true;
+    if (unpackOuterLayer(document->data, document->inner)) {
+        WbfReader reader(document->inner);
+        if (document->header.read(reader)) {
+            document->records = reader.readRest();
+            return document;
+        }
     }
     qCWarning(logDocuments) << "unsupported wbf, version error!";
-    return false;
-}
-
-bool ZelXDataMgr::isReadable(const QByteArray &data) const
-{
-    QByteArray inner;
-    WbfHeader header;
-    return openDocument(data, inner, header);
+    return nullptr;
 }
 
 bool ZelXDataMgr::read(QByteArray &data, bool showProgress)
+{
+    const OpenedDocument document = openDocument(data);
+    return document && readDocument(*document, showProgress);
+}
+
+bool ZelXDataMgr::readDocument(const WbfDocument &document, bool showProgress)
 {
     QElapsedTimer timer;
     timer.start();
     const QPointer<ZelGraphicsView> view = m_scene ? m_scene->getFirstView() : nullptr;
     if (!view || m_reading)
         return false;
-    const QByteArray document = data; // the caller's bytes may go while the event loop runs
-    QByteArray inner;
-    WbfHeader header;
-    if (!openDocument(document, inner, header))
-        return false;
 
     const bool wasEmpty = view->isEmpty();
     const QPointer<ZelXDataMgr> self(this);
-    const bool isRead = readZippedData(inner, showProgress);
+    const bool isRead = readZippedData(document, showProgress);
     if (!self || !m_scene || !view)
         return false;
     if (wasEmpty)
@@ -208,14 +205,11 @@ bool ZelXDataMgr::read(QByteArray &data, bool showProgress)
     return isRead;
 }
 
-bool ZelXDataMgr::readZippedData(const QByteArray &inner, bool showProgress)
+bool ZelXDataMgr::readZippedData(const WbfDocument &document, bool showProgress)
 {
     const QPointer<ZelXDataMgr> self(this);
     const QPointer<ZelGraphicsView> view = m_scene->getFirstView();
-    WbfReader reader(inner);
-    WbfHeader header;
-    if (!view || !header.read(reader))
-        return false;
+    const WbfHeader &header = document.header;
 
     const bool wasEmpty = view->isEmpty();
     reserveItemIds(view);
@@ -236,7 +230,7 @@ bool ZelXDataMgr::readZippedData(const QByteArray &inner, bool showProgress)
         readBackground(header.background);
     Reading reading;
     m_reading = &reading;
-    readRecords(reader, header, view);
+    readRecords(document, view);
     if (!self)
         return false;
     m_reading = nullptr;
@@ -264,6 +258,7 @@ bool ZelXDataMgr::readZippedData(const QByteArray &inner, bool showProgress)
         view->turnToPage(shownPage, false, false);
     }
     linkReadGroups(reading);
+    m_hasLeftOutItems = reading.hasLeftOutItems;
     for (ZelXShape *group : qAsConst(reading.groups)) {
         auto *package = static_cast<Board::CommandPackage2 *>(
             Board::createCommand(Board::TypePackage2, m_scene, m_scene->getFirstView(), true));
@@ -305,16 +300,20 @@ void ZelXDataMgr::linkReadGroups(Reading &reading)
     for (ZelXShape *shape : reading.shapes)
         itemsByNumber.insert(shape->getItemIndex(), shape);
     for (ZelXShape *group : std::exchange(reading.groups, {})) {
-        if (static_cast<ZelXShapeGroup *>(group)->linkShapes(itemsByNumber))
+        if (static_cast<ZelXShapeGroup *>(group)->linkShapes(itemsByNumber)) {
             reading.groups.append(group);
-        else
+        } else {
             m_scene->removeShapeGroupItem(group);
+            reading.hasLeftOutItems = true;
+        }
     }
 }
 
 /** Runs the event loop in between: afterwards this object, its scene or the view may be gone. */
-void ZelXDataMgr::readRecords(WbfReader &reader, const WbfHeader &header, const QPointer<ZelGraphicsView> &view)
+void ZelXDataMgr::readRecords(const WbfDocument &document, const QPointer<ZelGraphicsView> &view)
 {
+    WbfReader reader(document.records);
+    const WbfHeader &header = document.header;
     const int count = header.recordCount;
     // The blackboard keeps its width: what lies at the right of a wider page must stay within reach.
     const bool isTooWide = m_scene->isBlackBoardInClassroom() && header.pageWidth > blackboardPageWidth;
@@ -335,6 +334,7 @@ void ZelXDataMgr::readRecords(WbfReader &reader, const WbfHeader &header, const 
         points += pointsIn(type, record);
         if (points > mostPoints) {
             qCWarning(logDocuments) << "too many points in this document, items left out:" << count - i;
+            m_reading->hasLeftOutItems = true;
             return;
         }
         ZelXShape *shape = nullptr;
@@ -342,6 +342,7 @@ void ZelXDataMgr::readRecords(WbfReader &reader, const WbfHeader &header, const 
             shape = ZelXShape::createFromData(type, record, {0, 0, scale, scale}, m_scene, true, false);
         if (!shape) {
             qCWarning(logDocuments) << "unsupported wfb item,abort loading";
+            m_reading->hasLeftOutItems = true;
             return;
         }
         addReadShape(shape, baseLayer, view);
@@ -397,6 +398,8 @@ void ZelXDataMgr::addReadShape(ZelXShape *shape, int baseLayer, ZelGraphicsView 
     const bool isRecognised = !dynamic_cast<ZelxUnKnowTypeShpe *>(shape);
     if (isRecognised)
         shape->setItemId(view->createNewItemId(shape->getItemIndex()));
+    if (!isRecognised || !shape->hasPlace())
+        m_reading->hasLeftOutItems = true;
     if (!shape->hasPlace()) {
         delete shape;
         return;

@@ -57,21 +57,21 @@ void ZelXDataMgr::setAutoSave(bool isAutoSave)
     m_autosaveEnabled = isAutoSave;
 }
 
-QByteArray ZelXDataMgr::readAcceptedFile(const QString &fileName)
+ZelXDataMgr::OpenedDocument ZelXDataMgr::readAcceptedFile(const QString &fileName)
 {
     QByteArray content;
-    if (readFile(fileName, content) && isReadable(content))
-        return content;
-    refuseFile(notSupported);
-    return QByteArray();
+    const OpenedDocument document = readFile(fileName, content) ? openDocument(content) : nullptr;
+    if (!document)
+        refuseFile(notSupported);
+    return document;
 }
 
-void ZelXDataMgr::prepareToOpen(const QString &fileName, const QByteArray &content, bool clearsBoard)
+void ZelXDataMgr::prepareToOpen(const QString &fileName, const OpenedDocument &document, bool clearsBoard)
 {
-    m_preparedFiles.append({fileName, content, clearsBoard});
+    m_preparedFiles.append({fileName, document, clearsBoard});
 }
 
-/** Without content when the file was not prepared. */
+/** Without a document when the file was not prepared. */
 ZelXDataMgr::PreparedFile ZelXDataMgr::takePreparedFile(const QString &fileName)
 {
     const auto file = std::find_if(m_preparedFiles.begin(), m_preparedFiles.end(),
@@ -107,11 +107,11 @@ void ZelXDataMgr::openWbfFile(const QString &fileName, bool updateRecentPath)
         refuseFile("ID_datamgr_FileFormatNotSupport");
         return;
     }
-    PreparedFile prepared = takePreparedFile(fileName);
+    const PreparedFile prepared = takePreparedFile(fileName);
     if (prepared.clearsBoard && m_scene)
         m_scene->deleteAllPermanently(true);
     const QPointer<ZelXDataMgr> self(this);
-    const bool isLoaded = prepared.content.isEmpty() ? load(fileName, false) : load(prepared.content);
+    const bool isLoaded = prepared.document ? load(prepared.document) : load(fileName, false);
     if (!self || !m_scene || !m_view)
         return;
     if (!isLoaded) {
