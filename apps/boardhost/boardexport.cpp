@@ -2,6 +2,9 @@
 
 #include "LinkEngine/model.h"
 #include "ZelPainterBase/painterinterface.h"
+#include "imagematting/mattingmanager.h"
+#include "multioperate/zelscenecontrol.h"
+#include "zelgraphicsview.h"
 #include "zelx/zelxdatamgr.h"
 
 #include <QBuffer>
@@ -12,6 +15,9 @@
 bool BoardExport::savePage(ZelPainterBase::ZelPainter *board, const QString &file)
 {
     board->clearSelectedItems();
+    const auto *view = qobject_cast<ZelGraphicsView *>(board);
+    if (view && view->getSceneCtl())
+        view->getSceneCtl()->getMattingManager()->hideMattingWidgets();
     QImage picture(board->viewport()->size() * 2, QImage::Format_ARGB32);
     picture.fill(board->getBackgroundColor());
     QPainter painter(&picture);

@@ -60,7 +60,7 @@
     <message id="ID_VoiceAI_ProcatorFail"><source></source><translation>The protractor could not be opened</translation></message>
     <message id="ID_VoiceAI_CompassFail"><source></source><translation>The compasses could not be opened</translation></message>
     <message id="ID_comma1"><source></source><translation>: </translation></message>
-    <message id="ID_imagemattingprogress_MattingImage"><source></source><translation>Removing the background</translation></message>
+    <message id="ID_imagemattingprogress_MattingImage"><source></source><translation>Cutting out</translation></message>
     <message id="ID_imagemattingprogresswidget_Percentage"><source></source><translation>0%</translation></message>
     <message id="ID_imagemattingfail_MattingFail"><source></source><translation>The background could not be removed</translation></message>
     <message id="ID_imageuploader_FailedGetQRC"><source></source><translation>The QR code could not be loaded. </translation></message>

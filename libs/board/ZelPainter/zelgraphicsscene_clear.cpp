@@ -9,6 +9,7 @@
 #include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/commandskinimage.h"
 #include "commands/newcommands/snapshot.h"
+#include "imagematting/mattingmanager.h"
 #include "multioperate/zelscenecontrol.h"
 #include "statistics/buriedpointmanager.h"
 #include "statistics/performancestatistics.h"
@@ -190,7 +191,7 @@ void ZelGraphicsScene::clearAllZelx(bool clearHomework)
         m_buriedPointManager->restartTimer();
     ZelSceneControl *control = getSceneControl();
     if (control) {
-        control->setMattingBtnEnabled(true);
+        control->getMattingManager()->setPixmap(nullptr);
         control->hideContextMenu();
     }
     if (!m_shapes.isEmpty())

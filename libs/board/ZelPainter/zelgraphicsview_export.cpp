@@ -2,6 +2,7 @@
 
 #include "LinkEngine/model.h"
 #include "ZelUtils/zelcolor.h"
+#include "imagematting/mattingmanager.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelpainterlog.h"
@@ -126,7 +127,10 @@ void paintStrip(QImage &picture, const QStringList &texts, QFont font)
     painter.drawText(QRect(200, 0, width, StripHeight), Qt::AlignRight | Qt::AlignVCenter, lines.join('\n'));
 }
 
-/** Nothing is selected or being typed while it lives. Afterwards the same items are selected again. */
+/**
+ * Nothing is selected or being typed while it lives, and no veil lies over a picture. Afterwards the same items are
+ * selected again.
+ */
 class SelectionPause
 {
 public:
@@ -138,6 +142,8 @@ public:
                 m_selected.append(shape->getItemId());
         }
         view->clearSelectedItems();
+        if (const ZelSceneControl *control = view->getSceneCtl())
+            control->getMattingManager()->hideMattingWidgets();
     }
     ~SelectionPause()
     {

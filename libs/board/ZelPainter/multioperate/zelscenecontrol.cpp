@@ -2,6 +2,7 @@
 
 #include "ZelPainterBase/boardtools.h"
 #include "graphicsitemalignmgr.h"
+#include "imagematting/mattingmanager.h"
 #include "multioperate/achoritemmanager.h"
 #include "multioperate/itemzvaluehelper.h"
 #include "multioperate/multioperate.h"
@@ -54,6 +55,7 @@ ZelSceneControl::ZelSceneControl(ZelGraphicsScene *scene, ZelGraphicsView *view,
         // The buttons stay in sight.
         connect(view, &ZelPainterBase::ZelPainter::currentPageChanged, this, &ZelSceneControl::updateRange);
     }
+    m_mattingManager = new MattingManager(this, scene);
     initContextMenu();
 }
 
@@ -61,6 +63,7 @@ ZelSceneControl::~ZelSceneControl()
 {
     // They own child items of this one, which would be gone before them.
     deleteHandles();
+    delete m_mattingManager;
     delete m_selectedManager;
 }
 
@@ -103,7 +106,7 @@ MultiOperate *ZelSceneControl::getOperate() const
 
 MattingManager *ZelSceneControl::getMattingManager() const
 {
-    return nullptr;
+    return m_mattingManager;
 }
 
 AchorItemManager *ZelSceneControl::getAchorItemManager() const
@@ -300,6 +303,8 @@ void ZelSceneControl::removeDatas(QList<ZelXShape *> items)
         leaving.insert(shape);
         if (auto text = dynamic_cast<ZelXText *>(shape))
             text->setUsageReportPending(false);
+        if (shape == m_mattingManager->getPixmap())
+            m_mattingManager->abortMatting(m_contextMenu.get());
     }
     // When unlocked items leave, the locked ones of the selection are dropped with them.
     for (const QList<ZelXShape *> &list : {m_unlocked, m_locked}) {

@@ -288,6 +288,7 @@ private:
     ZelGraphicsScene *m_scene;
     ZelGraphicsView *m_view;
     QPointer<SelectedManager> m_selectedManager;
+    QPointer<MattingManager> m_mattingManager;
     std::unique_ptr<MultiOperate> m_operate;
     std::unique_ptr<GraphicsItemAlignMgr> m_guides;
     ControlStatus m_status = StatusNone;

@@ -2,6 +2,7 @@
 
 #include "ZelPainterBase/paintparam.h"
 #include "commands/newcommands/commandheader.h"
+#include "imagematting/mattingmanager.h"
 #include "multioperate/multioperate.h"
 #include "multioperate/selectionhandles.h"
 #include "multioperate/zelgraphicscontextmenu.h"
@@ -176,4 +177,10 @@ void ZelSceneControl::clickClose()
     secondaryEditorBuriedPoint(BuriedPointManager::EditFold);
 }
 
-void ZelSceneControl::onClickMatting() {}
+void ZelSceneControl::onClickMatting()
+{
+    if (m_selected.isEmpty())
+        return;
+    m_mattingManager->matting(getOperatingData().first());
+    secondaryEditorBuriedPoint(BuriedPointManager::EditMatting);
+}

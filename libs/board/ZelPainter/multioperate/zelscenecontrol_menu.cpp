@@ -196,8 +196,7 @@ void ZelSceneControl::showMenuItems(const QList<ZelXShape *> &items)
         show(Menu::ItemFill, buttons->fill && !isCatalogueLine(single));
         show(Menu::ItemFont, buttons->font);
         const QPointer<Model> model = Model::getInstance();
-        show(Menu::ItemMatting,
-             getMattingManager() && hasBackground(single) && (isTeacher || (model && model->isGroupLeader())));
+        show(Menu::ItemMatting, hasBackground(single) && (isTeacher || (model && model->isGroupLeader())));
     }
     const bool isHomework = !m_view->isInClassroom() && m_view->getBoardUseType() == UseHomework;
     if (isTeacher && !isHomework) {

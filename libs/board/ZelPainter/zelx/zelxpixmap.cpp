@@ -1,6 +1,8 @@
 #include "zelx/zelxpixmap.h"
 
 #include "ZelPainterBase/painttypes.h"
+#include "imagematting/mattingmanager.h"
+#include "multioperate/zelscenecontrol.h"
 #include "pixmapprivate.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -67,6 +69,9 @@ void ZelXPixmap::setBox(const QRectF &box)
 void ZelXPixmap::updateGeometry()
 {
     placeItem(this);
+    ZelSceneControl *control = m_pixmapPrivate->isMatting() && m_view ? m_view->getSceneCtl() : nullptr;
+    if (control && control->getMattingManager())
+        control->getMattingManager()->updateWidgetGeometry(this);
 }
 
 void ZelXPixmap::setPixmapInfo(const QPixmap &pixmap, QPointF position, double scale, const QString &url,
