@@ -264,6 +264,12 @@ UserLabelMgr *ZelGraphicsView::getUserLabelMgr() const
     return m_userLabelMgr;
 }
 
+void ZelGraphicsView::setUserLabelMgr(UserLabelMgr *labels)
+{
+    delete m_userLabelMgr;
+    m_userLabelMgr = labels;
+}
+
 DrawingCursorMgr *ZelGraphicsView::getDrawingCursorMgr() const
 {
     return m_drawingCursorMgr;

@@ -22,6 +22,7 @@ class InterfaceMngr;
 class QAction;
 class QBalloonTip;
 class QGestureEvent;
+class QGraphicsPixmapItem;
 class QProgressBar;
 class QScrollEvent;
 class QScrollPrepareEvent;
@@ -152,7 +153,10 @@ public:
     ZelTrack::DeviceType getTracDeviceType() const;
     /** What a pointer on the board does now. Board code asks here; getPaintMode is the host's face of it. */
     Board::PaintMode inputMode() const { return m_paintMode; }
-    void setInputMode(Board::PaintMode mode) { m_paintMode = mode; }
+    void setInputMode(Board::PaintMode mode)
+    {
+        m_paintMode = mode == ZelPainterBase::ModeLasso ? ZelPainterBase::ModeSelect : mode;
+    }
     Board::PaintMode getPaintMode() override { return inputMode(); }
     void setPaintMode(Board::PaintMode mode) override;
     void setEraserGestureProxy(QWidget *widget) override;
@@ -306,6 +310,38 @@ public:
     void setClonable(bool on);
     void finishDraw(const QString &key);
 
+    // What the host's tool bar and menus ask of any board (zelgraphicsview_requests.cpp)
+    QString getName() override;
+    int getBoardType() const;
+    bool isOnline() override;
+    void setCanScroll(bool on) override;
+    PaintParam *getPaintParam() override;
+
+    // Whole boards as documents (zelgraphicsview_documents.cpp)
+    /** Size of the board that a document describes, 0 when it is none. */
+    void getPainterSize(QByteArray &document, double &width, double &height);
+    void getPainterContent(QByteArray &out) override;
+    void getBlackBoardWbfData(QByteArray &out, unsigned int mode) override;
+    void setPainterContent(QByteArray &document, bool showProgress) override;
+    void initContent(QByteArray &document) override;
+    void clearLocalContent() override;
+    bool save(QString path, unsigned int mode) override;
+    bool save(QString path, QByteArray bytes) override;
+    bool isImageOverSize(double pixels, unsigned int mode) override;
+    QRectF getItemsBoundingRect() const;
+    bool isDataChanged() override;
+    void setIsDataChanged(bool on) override;
+    bool canClose() override;
+
+    // The picture behind every item (zelgraphicsview_background.cpp)
+    QGraphicsPixmapItem *getSkinElement() const;
+    QPixmap getSkinImage() const;
+    QPixmap getSkinOriginImage() override;
+    quint16 getSkinImageAngle() override;
+    /** That of the background in a document. */
+    quint16 getSkinImageAngle(QByteArray &doc) override;
+    QJsonObject getSkinInfo() override;
+
     // Authority, eraser cursor and panel acceleration
     bool getHasAuthority() override;
     virtual bool isHighDpiAdaptive();
@@ -389,6 +425,15 @@ public slots:
     void slotClearBoard();
     void slotKnobLeft() override;
     void slotKnobRight() override;
+    void clearRequested() override;
+    void deleteRequested() override;
+    void cancelSelectedData() override;
+    void showLoadDialog() override;
+    void onOpenWbfAccept(QString fileName) override;
+    void aVRequested(QJsonObject jsonDataObj) override;
+    void aVRequested(QJsonArray jsonArray);
+    void skinInfoRequested(QJsonObject skinInfo, bool modifyWbf = false, bool sendData = true) override;
+    void skinInfoRequested(QJsonObject skinInfo, QPixmap pix, bool modifyWbf = false, bool sendData = true) override;
 
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
@@ -419,6 +464,14 @@ protected:
 
     void setUid(quint64 uid) { m_uid = uid; }
     void setGroupId(quint8 groupId) { m_groupId = groupId; }
+    /** Takes the place of the labels that the view has made. It is the view's from then on. */
+    void setUserLabelMgr(UserLabelMgr *labels);
+    /** Whether the local user may undo and redo now. */
+    virtual bool mayUndo();
+    void setViewportCursor(const QCursor &cursor);
+    void setProgressBarPos();
+    double visibleHeight();
+    void showHeight(double height);
     void setXScale(double scale) { m_xScale = scale; }
     void setYScale(double scale) { m_yScale = scale; }
     void setEraserType(EraserType type) { m_eraserType = type; }
@@ -451,7 +504,6 @@ private:
     void routeThinPoint(const ZelXGesturePoint &point);
     void routePalmPoint(const ZelXGesturePoint &point);
     void routePenPoint(const ZelXGesturePoint &point);
-    void setViewportCursor(const QCursor &cursor);
     QPointF globalToScene(const QPoint &global) const;
     bool processGestureEvent(QGestureEvent *event);
     void startDrawByGesture(ZelPainterMouseGesture *gesture);
@@ -491,8 +543,6 @@ private:
     QRectF contentArea() const;
     bool saveOver(const QString &file, const QPixmap &below, Qt::AspectRatioMode mode);
 
-    void setProgressBarPos();
-    bool mayUndo() const;
     void stepByWheel(int angle);
     bool fitScale(QSizeF area);
     void applyScale(double x, double y);

@@ -22,6 +22,12 @@ bool isMark(const ZelXShape *shape)
     return shape->getType() == ShapeGradeSticker || (picture && picture->isMark());
 }
 
+AudioAndVideoCloudInfo cloudInfo(const QJsonObject &card)
+{
+    return {card.value("fileId").toString(), card.value("fileName").toString(), card.value("url").toString(),
+            card.value("thumb").toString(),  card.value("duration").toInt(),    card.value("type").toInt()};
+}
+
 } // namespace
 
 // Cards. All that they do is up to their manager.
@@ -94,6 +100,20 @@ void ZelGraphicsView::insertAudioAndVideo(QList<AudioAndVideoCloudInfo> cards)
 {
     if (m_avMngr)
         m_avMngr->insertAudioAndVideo(cards);
+}
+
+void ZelGraphicsView::aVRequested(QJsonObject jsonDataObj)
+{
+    insertAudioAndVideo({cloudInfo(jsonDataObj)});
+}
+
+void ZelGraphicsView::aVRequested(QJsonArray jsonArray)
+{
+    QList<AudioAndVideoCloudInfo> cards;
+    for (const QJsonValue &card : qAsConst(jsonArray))
+        cards.append(cloudInfo(card.toObject()));
+    if (!cards.isEmpty())
+        insertAudioAndVideo(cards);
 }
 
 void ZelGraphicsView::answerHomeworkFile(const QString &fileId, const QString &url)

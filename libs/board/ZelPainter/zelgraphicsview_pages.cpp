@@ -11,13 +11,6 @@
 
 #include <cmath>
 
-namespace {
-
-/** The board width that the classroom's layout counts with. */
-constexpr double NominalWidth = 1280.0;
-
-} // namespace
-
 int ZelGraphicsView::getPageNum()
 {
     return m_pageHandler->getPageCount();
@@ -149,15 +142,24 @@ void ZelGraphicsView::resetRatio()
         emit matrixChanged();
 }
 
+/** What the widget shows of the board when circles are to stay round. */
+double ZelGraphicsView::visibleHeight()
+{
+    return width() > 0 ? double(getPageWidth()) * height() / width() : 0.0;
+}
+
 void ZelGraphicsView::resetVisibleRect()
 {
-    QRectF page = sceneRect();
     const QPointer<Model> model = Model::getInstance();
     const CommandClassroomState *state = model ? model->getCommandClassroomState() : nullptr;
-    if (!state || state->regionAVisible())
-        page.setHeight(getPageHeight());
-    else
-        page.setHeight(width() > 0 ? NominalWidth * height() / width() : 0.0);
+    showHeight(!state || state->regionAVisible() ? getPageHeight() : visibleHeight());
+}
+
+/** Shows as much of the board, from where the view is. */
+void ZelGraphicsView::showHeight(double height)
+{
+    QRectF page = sceneRect();
+    page.setHeight(height);
     if (!fitScale(page.size()))
         return;
     setSceneRect(page);

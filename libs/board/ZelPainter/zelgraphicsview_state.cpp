@@ -49,7 +49,7 @@ void ZelGraphicsView::slotRedo()
 }
 
 /** In an online class only teachers and group leaders have a turn, whoever may draw. */
-bool ZelGraphicsView::mayUndo() const
+bool ZelGraphicsView::mayUndo()
 {
     const ZelGraphicsScene *scene = getScene();
     if (!scene || m_isEditEnabled)

@@ -67,18 +67,6 @@ void ZelPainter::initName(QString name, BoardType type, bool loadRemote)
         loadRemoteData(false);
 }
 
-QString ZelPainter::getName()
-{
-    const ZelGraphicsScene *scene = getScene();
-    return scene ? scene->getName() : QString();
-}
-
-int ZelPainter::getBoardType() const
-{
-    const ZelGraphicsScene *scene = getScene();
-    return scene ? scene->getBoardType() : 0;
-}
-
 void ZelPainter::setSceneName(const QString &name)
 {
     if (ZelGraphicsScene *scene = getScene())
@@ -94,39 +82,10 @@ void ZelPainter::setIsOnline(bool online)
     emit statusChanged(online);
 }
 
-bool ZelPainter::isOnline()
-{
-    const ZelGraphicsScene *scene = getScene();
-    return scene && scene->isOnline();
-}
-
 void ZelPainter::setIsSupportUnlock(bool on)
 {
     if (ZelGraphicsScene *scene = getScene())
         scene->setIsSupportUnlock(on);
-}
-
-bool ZelPainter::isDataChanged()
-{
-    return isContentChanged();
-}
-
-void ZelPainter::setIsDataChanged(bool on)
-{
-    if (ZelGraphicsScene *scene = getScene())
-        scene->setIsDataModified(on);
-}
-
-void ZelPainter::setCanScroll(bool on)
-{
-    if (ZelGraphicsScene *scene = getScene())
-        scene->setCanScroll(on);
-}
-
-PaintParam *ZelPainter::getPaintParam()
-{
-    ZelGraphicsScene *scene = getScene();
-    return scene ? scene->getPaintParam() : nullptr;
 }
 
 void ZelPainter::setCustomStyleSheet(QString sheet)
@@ -141,12 +100,6 @@ void ZelPainter::stopRecvData()
         cursors->stopReceiving();
     if (UserLabelMgr *labels = getUserLabelMgr())
         labels->stopReceiving();
-}
-
-bool ZelPainter::canClose()
-{
-    ZelXDataMgr *documents = documentManager();
-    return !documents || documents->canClose();
 }
 
 int ZelPainter::regMoleCallback()

@@ -5,14 +5,12 @@
 #include <QList>
 
 class ImageHandler;
-class QGraphicsPixmapItem;
 class QMouseEvent;
 class ZelXDataMgr;
 
 /**
  * The board widget that a host embeds: a classic view with the operations that the host calls from outside, such as
- * naming the board, the drawing authority and the autosave. Documents, pictures and paging stand in sources of their
- * own.
+ * naming the board, the drawing authority and the autosave. Files, pictures and paging stand in sources of their own.
  */
 class ZELPAINTER_EXPORT ZelPainter : public ZelGraphicsView
 {
@@ -25,19 +23,11 @@ public:
 
     /** Names the board and starts it. Once, right after construction. */
     void initName(QString name, BoardType type, bool loadRemote) override;
-    QString getName() override;
-    int getBoardType() const;
     void setSceneName(const QString &name) override;
     void setIsOnline(bool online) override;
-    bool isOnline() override;
     void setIsSupportUnlock(bool on) override;
-    bool isDataChanged() override;
-    void setIsDataChanged(bool on) override;
-    void setCanScroll(bool on) override;
-    PaintParam *getPaintParam() override;
     void setCustomStyleSheet(QString sheet) override;
     void stopRecvData() override;
-    bool canClose() override;
     void setStopSaveWbf(bool on) override { m_isSaveStopped = on; }
     void setIsShowModal(bool on) override { m_isShowModal = on; }
     /** What a tool bar shows: while the pen's button holds the view tool, the tool that comes back. */
@@ -50,28 +40,8 @@ public:
     void setUsingOneCacheFolder() {}
 
     // Documents (zelpainter_documents.cpp)
-    /** Size of the board that a document describes, 0 when it is none. */
-    void getPainterSize(QByteArray &document, double &width, double &height);
-    void getPainterContent(QByteArray &out) override;
-    void getBlackBoardWbfData(QByteArray &out, unsigned int mode) override;
-    void setPainterContent(QByteArray &document, bool showProgress) override;
-    void initContent(QByteArray &document) override;
-    void clearLocalContent() override;
-    bool save(QString path, unsigned int mode) override;
-    bool save(QString path, QByteArray bytes) override;
-    bool isImageOverSize(double pixels, unsigned int mode) override;
-    QRectF getItemsBoundingRect() const;
     /** Puts a picture or board on the board, or hands the file to the host. Nothing happens without a classroom. */
     void openFile(QString path, bool askReplace) override;
-
-    // Background (zelpainter_pictures.cpp)
-    QGraphicsPixmapItem *getSkinElement() const;
-    QPixmap getSkinImage() const;
-    QPixmap getSkinOriginImage() override;
-    quint16 getSkinImageAngle() override;
-    /** That of the background in a document. */
-    quint16 getSkinImageAngle(QByteArray &doc) override;
-    QJsonObject getSkinInfo() override;
 
 public slots:
     // Pictures, as the host asks for them by name. Each form answers in its own way: a file, a pixmap with a source and
@@ -92,10 +62,6 @@ public slots:
     void cancelPictureRequested() override;
     void stopGrabImage() override;
     void onGrabFinished(const QPixmap &pixmap);
-    void aVRequested(QJsonObject jsonDataObj) override;
-    void aVRequested(QJsonArray jsonArray);
-    void skinInfoRequested(QJsonObject skinInfo, bool modifyWbf = false, bool sendData = true) override;
-    void skinInfoRequested(QJsonObject skinInfo, QPixmap pix, bool modifyWbf = false, bool sendData = true) override;
 
     // Page buttons and edit buttons of the host (zelpainter_pages.cpp). Who may not draw turns nothing.
     void turnToFirstPage();
@@ -109,13 +75,8 @@ public slots:
     void turnToNextLine();
     void undoRequested();
     void redoRequested();
-    void clearRequested() override;
-    void deleteRequested() override;
-    void cancelSelectedData() override;
 
     void onWbfPathChanged() {}
-    void showLoadDialog() override;
-    void onOpenWbfAccept(QString fileName) override;
     void loadWbfRequested(QString fileKey, QString fileUrl, QString wbfName, bool canDownload = false) override;
     void loadWbfRequested(qulonglong ownerId, QString fileUrl, bool canSave) override;
     void setPainterEnable(bool value) override;

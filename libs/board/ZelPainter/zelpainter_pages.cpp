@@ -80,22 +80,3 @@ void ZelPainter::redoRequested()
     if (ZelGraphicsScene *scene = getScene())
         scene->redo();
 }
-
-void ZelPainter::clearRequested()
-{
-    clearOperation();
-    if (ZelGraphicsScene *scene = getScene())
-        scene->deleteAllPermanently(true);
-}
-
-void ZelPainter::deleteRequested()
-{
-    if (ZelGraphicsScene *scene = getScene())
-        scene->removeSelected();
-}
-
-void ZelPainter::cancelSelectedData()
-{
-    if (ZelSceneControl *control = getSceneCtl())
-        control->setSelectedData({}, true);
-}

@@ -45,12 +45,6 @@ QString emojiName(int code)
     return index >= 0 && index < int(std::size(names)) ? names[index] : QString();
 }
 
-AudioAndVideoCloudInfo cloudInfo(const QJsonObject &card)
-{
-    return {card.value("fileId").toString(), card.value("fileName").toString(), card.value("url").toString(),
-            card.value("thumb").toString(),  card.value("duration").toInt(),    card.value("type").toInt()};
-}
-
 } // namespace
 
 ImageHandler *ZelPainter::pictures() const
@@ -189,70 +183,4 @@ void ZelPainter::onGrabFinished(const QPixmap &pixmap)
                                         pixmap.size() / getXScale() / (screen ? screen->devicePixelRatio() : 1.0));
     }
     endInsertion(self, true);
-}
-
-// Audio and video cards
-
-void ZelPainter::aVRequested(QJsonObject jsonDataObj)
-{
-    insertAudioAndVideo({cloudInfo(jsonDataObj)});
-}
-
-void ZelPainter::aVRequested(QJsonArray jsonArray)
-{
-    QList<AudioAndVideoCloudInfo> cards;
-    for (const QJsonValue &card : qAsConst(jsonArray))
-        cards.append(cloudInfo(card.toObject()));
-    if (!cards.isEmpty())
-        insertAudioAndVideo(cards);
-}
-
-// The background
-
-void ZelPainter::skinInfoRequested(QJsonObject skinInfo, bool modifyWbf, bool sendData)
-{
-    if (ZelGraphicsScene *scene = getScene())
-        scene->skinInfoRequested(skinInfo, modifyWbf, sendData);
-}
-
-void ZelPainter::skinInfoRequested(QJsonObject skinInfo, QPixmap pix, bool modifyWbf, bool sendData)
-{
-    if (ZelGraphicsScene *scene = getScene())
-        scene->skinInfoRequested(skinInfo, pix, modifyWbf, sendData);
-}
-
-QGraphicsPixmapItem *ZelPainter::getSkinElement() const
-{
-    const ZelGraphicsScene *scene = getScene();
-    return scene ? scene->getSkinElement() : nullptr;
-}
-
-QPixmap ZelPainter::getSkinImage() const
-{
-    const ZelGraphicsScene *scene = getScene();
-    return scene ? scene->getSkinImage() : QPixmap();
-}
-
-QPixmap ZelPainter::getSkinOriginImage()
-{
-    const ZelGraphicsScene *scene = getScene();
-    return scene ? scene->getSkinOriginImage() : QPixmap();
-}
-
-quint16 ZelPainter::getSkinImageAngle()
-{
-    const ZelGraphicsScene *scene = getScene();
-    return scene ? scene->getSkinImageAngle() : 0;
-}
-
-quint16 ZelPainter::getSkinImageAngle(QByteArray &doc)
-{
-    ZelXDataMgr *documents = getDataMgr();
-    return documents ? documents->getSkinImageAngle(doc) : 0;
-}
-
-QJsonObject ZelPainter::getSkinInfo()
-{
-    const ZelGraphicsScene *scene = getScene();
-    return scene ? scene->getSkinInfo() : QJsonObject();
 }
