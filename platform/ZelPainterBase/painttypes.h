@@ -60,7 +60,12 @@ enum PaintMode : int {
     ModeEraser = 4,
     ModeNone = 5,
     ModeHomework = 6,
-    ModeLasso = 8
+    ModeLasso = 8,
+    // The homework marks, for boards that tell them apart by their mode.
+    ModeMarkRight = 9,
+    ModeMarkWrong = 10,
+    ModeMarkHalfRight = 11,
+    ModeMarkTrophy = 12
 };
 
 /** Whose document a board shows. The name is UTF-8. */

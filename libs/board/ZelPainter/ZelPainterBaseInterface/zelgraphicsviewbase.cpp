@@ -1,0 +1,175 @@
+#include "ZelPainterBaseInterface/zelgraphicsviewbase.h"
+
+#include "ZelBaseSupport/userlabelmgr.h"
+#include "multioperate/zelscenecontrol.h"
+#include "zelgraphicsscene.h"
+
+namespace ZelPainterBase {
+
+namespace {
+
+/** Hands the names of others to the board, which knows whether and how to show them. */
+class BoardLabels : public UserLabelMgr
+{
+public:
+    explicit BoardLabels(ZelGraphicsViewBase *board)
+        : UserLabelMgr(board)
+        , m_board(board)
+    {}
+
+    void showUserLabel(quint64 userId, ZelXUuid, double sceneX, double sceneY) override
+    {
+        m_board->showNickName(ZelXUuid(userId, 0), m_board->mapFromScene(sceneX, sceneY));
+    }
+    void hideItemLabel(ZelXUuid key) override { m_board->hideNickName(ZelXUuid(key.userId(), 0)); }
+
+private:
+    ZelGraphicsViewBase *const m_board;
+};
+
+} // namespace
+
+ZelGraphicsViewBase::ZelGraphicsViewBase(QWidget *parent, double pageWidth, double pageHeight, int pageCount,
+                                         BoardResizeMode mode, bool pinScrollBars, unsigned char deviceCode)
+    : ::ZelGraphicsView(parent, pageWidth, pageHeight, pageCount, mode, pinScrollBars, deviceCode)
+{
+    setUserLabelMgr(new BoardLabels(this));
+    getScene()->initBoardPlayer(this);
+    getScene()->setRecordSink([this](const QByteArray &record) {
+        if (!m_isSilent)
+            emit sendData(m_moleName, record);
+    });
+}
+
+ZelGraphicsViewBase::~ZelGraphicsViewBase()
+{
+    endOperations();
+    // What the view still does while it goes has nobody left to hear of it.
+    getScene()->setRecordSink([](const QByteArray &) {});
+}
+
+void ZelGraphicsViewBase::endOperations()
+{
+    getScene()->stopOperate();
+}
+
+void ZelGraphicsViewBase::initName(QString name, BoardType type, bool)
+{
+    ZelGraphicsScene *scene = getScene();
+    scene->setBoardType(type);
+    scene->setSceneName(name);
+}
+
+BoardType ZelGraphicsViewBase::getBoardType() const
+{
+    return BoardType(::ZelGraphicsView::getBoardType());
+}
+
+void ZelGraphicsViewBase::setBoardMoleName(const QString &path)
+{
+    m_moleName = path;
+}
+
+void ZelGraphicsViewBase::setInterfaceMngr(ZelInterfaceMngr *manager)
+{
+    m_factory = manager;
+}
+
+void ZelGraphicsViewBase::setAuthority(bool on)
+{
+    getScene()->setHasAuthority(on);
+}
+
+void ZelGraphicsViewBase::setInClassRoom(bool on)
+{
+    ::ZelGraphicsView::setInClassroom(on);
+}
+
+bool ZelGraphicsViewBase::mayUndo()
+{
+    return getHasAuthority() && canRedoOrUndo();
+}
+
+// Pages
+
+void ZelGraphicsViewBase::turnToPage(double pageIndex, bool isSend, bool useAnimate)
+{
+    if (isSend && turnPageDisabled())
+        return;
+    ::ZelGraphicsView::turnToPage(pageIndex, isSend && getHasAuthority(), useAnimate);
+}
+
+bool ZelGraphicsViewBase::turnPageDisabled()
+{
+    return getPageNum() > 1 && !canTurnPage();
+}
+
+// What a subclass may know better
+
+bool ZelGraphicsViewBase::isFixedSize()
+{
+    return getBoardType() == BoardFixedSize;
+}
+
+quint64 ZelGraphicsViewBase::getSmallBlackBoardPixmapPixelLimite()
+{
+    return 0;
+}
+
+bool ZelGraphicsViewBase::isShowDrawingCursor()
+{
+    return false;
+}
+
+QMap<QString, QVariant> ZelGraphicsViewBase::getBezierConfig(bool)
+{
+    return {};
+}
+
+bool ZelGraphicsViewBase::isSupportDistancePressLine()
+{
+    return false;
+}
+
+bool ZelGraphicsViewBase::getIsPressureLine()
+{
+    return false;
+}
+
+bool ZelGraphicsViewBase::getIsLeader()
+{
+    return true;
+}
+
+QString ZelGraphicsViewBase::getFontFilePath()
+{
+    return {};
+}
+
+QString ZelGraphicsViewBase::getFontType()
+{
+    return {};
+}
+
+bool ZelGraphicsViewBase::canRedoOrUndo()
+{
+    return true;
+}
+
+bool ZelGraphicsViewBase::isHomeWork()
+{
+    return getBoardUseType() == UseHomework;
+}
+
+void ZelGraphicsViewBase::resetShowDilogGlag() {}
+
+QPointF ZelGraphicsViewBase::getShowTipMaxPoint()
+{
+    return {};
+}
+
+void ZelGraphicsViewBase::showNickName(ZelPainterBase::ZelXUuid, QPoint) {}
+
+void ZelGraphicsViewBase::hideNickName(ZelPainterBase::ZelXUuid) {}
+
+} // namespace ZelPainterBase

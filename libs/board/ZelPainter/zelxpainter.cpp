@@ -1,0 +1,137 @@
+#include "zelxpainter.h"
+
+#include "LinkEngine/commandgroup.h"
+#include "LinkEngine/model.h"
+#include "ZelBaseSupport/ZelNicknameMngr.h"
+#include "ZelCoreEngine/coreengine.h"
+#include "ZelUtils/zelsettings.h"
+#include "zelpainterlog.h"
+#include "zelxpaintertool.h"
+
+#include <QDebug>
+#include <QTimer>
+#include <QUuid>
+
+#include <chrono>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+/** The class is told of its file when everybody has had time to arrive. */
+constexpr auto FileInfoDelay = 1s;
+/** Boards whose host shows whose document it is. */
+const int businessWithFileInfo = 1;
+
+} // namespace
+
+ZelXPainter *ZelXPainter::m_lastFocusXPainter = nullptr;
+
+ZelXPainter::ZelXPainter(QWidget *parent, double pageWidth, double pageHeight, int pageCount, BoardResizeMode mode,
+                         bool pinScrollBars, unsigned char deviceCode)
+    : ZelGraphicsViewBase(parent, pageWidth, pageHeight, pageCount, mode, pinScrollBars, deviceCode)
+    , m_nicknames(new ZelNicknameMngr(this))
+{
+    connect(this, &ZelXPainter::currentPaintModeChange, this, &ZelXPainter::onCurrentPaintModeChange);
+    setCursorView(Qt::PointingHandCursor);
+    connectClassroom();
+    onlineStateChanged(0);
+}
+
+ZelXPainter::~ZelXPainter()
+{
+    endOperations();
+    if (m_lastFocusXPainter == this)
+        m_lastFocusXPainter = nullptr;
+}
+
+void ZelXPainter::connectClassroom()
+{
+    // Groups are followed by the records, too.
+    disconnect(m_groupSwitchedConnection);
+    const QPointer<Model> model = Model::getInstance();
+    if (!model)
+        return;
+    m_classroomId = model->getClassroomId();
+    setGroupId(model->getGroupId());
+    if (const CommandGroup *group = model->getCommandGroup())
+        connect(group, &CommandGroup::groupSwitched, this, &ZelXPainter::onGroupSwitched);
+    connect(model, &Model::onlineStateChanged, this, &ZelXPainter::onlineStateChanged, Qt::QueuedConnection);
+    connect(model, &Model::enterClassroomComplete, this, [this, model] {
+        QTimer::singleShot(FileInfoDelay, this, [this, model] {
+            if (!model || getBusinessType() != businessWithFileInfo)
+                return;
+            ZelPainterBase::MoleFileInfo info;
+            getFileInfo(info);
+            if (info.first)
+                return;
+            info.name = model->getName().toUtf8();
+            info.createFile = true;
+            info.fileValue = 0;
+            info.ownerUid = 0;
+            setFileInfo(info, true);
+        });
+    });
+}
+
+void ZelXPainter::initName(QString name, BoardType type, bool loadRemote)
+{
+    qCInfo(logBoard) << "black board name" << name;
+    // Each preview shows a document of its own.
+    const bool isPreview = name == QLatin1String("WbfEditorPreview");
+    m_moleName = isPreview ? name + QUuid::createUuid().toString() : name;
+    ZelGraphicsViewBase::initName(name, type, loadRemote);
+    setBoardMoleName(m_moleName);
+    createActions();
+}
+
+void ZelXPainter::setSceneName(const QString &name)
+{
+    if (name.isEmpty())
+        qCInfo(logBoard) << "blackboard name is null ";
+    else
+        initName(name, getBoardType(), true);
+}
+
+QVariant ZelXPainter::getSetting(const QString &key, const QVariant &def)
+{
+    return ZelSettings::instance()->getLocalThenNet(key, def);
+}
+
+void ZelXPainter::setSetting(const QString &key, const QVariant &value)
+{
+    ZelSettings::instance()->setSetting(key, value);
+}
+
+void ZelXPainter::setCustomStyleSheet(QString sheet)
+{
+    setStyleSheet(".ZelXPainter" + sheet);
+}
+
+bool ZelXPainter::canRedoOrUndo()
+{
+    const QPointer<Model> model = Model::getInstance();
+    return getBoardType() == BoardFixedSize || !model || model->isTeacherLike() || model->isGroupLeader();
+}
+
+// The board that last had the keyboard focus
+
+void ZelXPainter::focusInEvent(QFocusEvent *event)
+{
+    m_lastFocusXPainter = this;
+    ZelGraphicsView *classic = m_lastFocusPainter;
+    ZelGraphicsViewBase::focusInEvent(event);
+    m_lastFocusPainter = classic;
+}
+
+void ZelXPainter::undoInLastFocusPainter()
+{
+    if (m_lastFocusXPainter && m_lastFocusXPainter->isVisible())
+        m_lastFocusXPainter->slotUndo();
+}
+
+void ZelXPainter::redoInLastFocusPainter()
+{
+    if (m_lastFocusXPainter && m_lastFocusXPainter->isVisible())
+        m_lastFocusXPainter->slotRedo();
+}

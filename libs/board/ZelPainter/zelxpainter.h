@@ -1,0 +1,196 @@
+#pragma once
+
+#include "ZelPainterBaseInterface/zelgraphicsviewbase.h"
+#include "ZelWidgets/zelmessagebox.h"
+#include "zelgraphicsscene.h"
+
+#include <memory>
+
+class ZelImageHelper;
+class ZelNicknameMngr;
+class ZelXPainterTool;
+struct FootPathCallbackInfo;
+struct LocalDataFinishCallback;
+
+namespace MessageProcessor {
+struct FootpathUnit_s;
+} // namespace MessageProcessor
+
+/**
+ * The second kind of board widget that a host embeds. A host can show one board after the other in it, have any number
+ * of them, take the whole tool out and give it back, carry the records over a network of its own, and replace its
+ * services. Records travel through the classroom's small-board channel, also those of the classroom's own board.
+ *
+ * One class over several sources, which are named after their themes. GUI thread only.
+ */
+class ZELPAINTER_EXPORT ZelXPainter : public ZelPainterBase::ZelGraphicsViewBase
+{
+    Q_OBJECT
+
+public:
+    using WbfOwner = ZelGraphicsScene::WbfOwner;
+    using WbfFileSourse = ZelGraphicsScene::WbfFileSourse;
+
+    ZelXPainter(QWidget *parent, double pageWidth, double pageHeight, int pageCount, BoardResizeMode mode,
+                bool pinScrollBars, unsigned char deviceCode);
+    ~ZelXPainter() override;
+
+    /** Takes the board to another path. What is on it stays, so a host that changes boards clears it first. */
+    void initName(QString name, BoardType type, bool loadRemote) override;
+    void setSceneName(const QString &name) override;
+    QVariant getSetting(const QString &key, const QVariant &def) override;
+    void setSetting(const QString &key, const QVariant &value) override;
+    QString getPptFileId() const { return QString(); }
+    void setCustomStyleSheet(QString sheet) override;
+    bool isShowClearPromt() override { return false; }
+    void setIsShowModal(bool on) override { m_showModal = on; }
+    bool isShowClearAllMsgbox() const { return m_clearAllBox; }
+    void resetShowDilogGlag() override { m_limitDialogShown = false; }
+    /** In a class only teachers and group leaders have a turn. On a board of a fixed size everybody has. */
+    bool canRedoOrUndo() override;
+
+    // Each kind of board remembers its own last one.
+    static void undoInLastFocusPainter();
+    static void redoInLastFocusPainter();
+    static void resetLastFocusPainter() { m_lastFocusXPainter = nullptr; }
+
+    // Tools (zelxpainter_tool.cpp)
+    void setBoardToolNew(const BoardToolBase *tool, bool quiet = false, bool *changed = nullptr) override;
+    BoardToolBase *getBoardToolNewSelected() override;
+    void setCurrentDrawMode() override;
+    Board::PaintMode getPaintMode() override { return m_hostMode; }
+    void setPaintMode(Board::PaintMode mode) override { m_hostMode = mode; }
+    QString getFontFilePath() override;
+    QString getFontType() override;
+    void createShape(int type, int x, int y) override;
+    void finishOperate(quint64) override {}
+    bool isShowDrawingCursor() override { return m_showDrawingCursor; }
+    /** The whole tool as it is now. The board's until the next call. */
+    ZelXPainterTool *getCurrentTool();
+    /** Puts such a tool back into the hand. It stays the caller's. */
+    void updateCurrentTool(QPointer<ZelXPainterTool> tool);
+
+    // How pens draw (zelxpainter_tool.cpp)
+    QMap<QString, QVariant> getBezierConfig(bool isPressureLine) override;
+    bool isSupportDistancePressLine() override;
+    bool getIsPressureLine() override;
+
+    // Pages and messages (zelxpainter_view.cpp)
+    bool canTurnPage() override;
+    QPointF getShowTipMaxPoint() override;
+    void addClearAllShortcutKey() override;
+
+    // The classroom and the channel (zelxpainter_channel.cpp, zelxpainter_classroom.cpp)
+    void setIsOnline(bool online) override;
+    bool isOnline() override;
+    void setInClassroom(bool on) override;
+    void setPainterEnable(bool value) override;
+    /** Without a classroom everybody leads. */
+    bool getIsLeader() override;
+    QString getMoleName() const { return m_moleName; }
+    /** The user, the class or the group has changed: what is on the board moves to the new one. */
+    void updateClassroomInfo(quint64 oldUid, quint64 oldClassroomId, quint8 oldGroupId);
+    void regRemoteData(const QString &path) override;
+    void clearRemoteData() override;
+    void clearRemoteCacheData() override;
+    void loadRemoteData(bool loading) override;
+    void deleteAllPermanently(bool send) override;
+
+    // Documents (zelxpainter_document.cpp)
+    void setFileInfo(const ZelPainterBase::MoleFileInfo &info, bool send) override;
+    void setAutosaveFile() override;
+    void getBlackBoardWbfData(QByteArray &out, unsigned int mode) override;
+    QString getRecentPath() override;
+    void openFile(QString path, bool askReplace) override;
+
+    // Pictures (zelxpainter_picture.cpp). What has a pixmap is refused when the board has too many already.
+    void pixRequested(QPixmap picture);
+    void pixRequested(QPixmap picture, QPointF position, QSize size);
+    void pixRequested(std::vector<std::pair<QString, QSize>> pictures);
+    void pixRequestedUrl(QString url);
+    void pixRequestedPath(QString path);
+    void pixRequestedThumPximapWithUrl(QPixmap thumbnail, QString url);
+    void pixRequestedMaterialLibrary(QPixmap picture, QString id, bool isUrl);
+    void pixRequestedGrabImage(QPixmap picture);
+    bool isImageOverSize(double pixels, unsigned int mode) override;
+    quint64 getSmallBlackBoardPixmapPixelLimite() override;
+    void showImageAboveMaxImagePixelLimitDialog() override;
+    void showCopyItemMaxCountLimitDiaLog() override;
+    void getHomeworkGrade(int &good, int &bad, int &right, int &wrong) override;
+
+public slots:
+    void showNickName(ZelPainterBase::ZelXUuid id, QPoint pt) override;
+    void hideNickName(ZelPainterBase::ZelXUuid id) override;
+    void showMessage(QString message) override;
+    void slotSwitchSelectAndViewMode() override;
+    void resetVisibleRect() override;
+    void turnToPrevPage() override;
+    void turnToNextPage() override;
+    void turnToPageRequested(double pageIndex) override;
+    double currentPageIndexRequested() override;
+    /** What the channel brings for this board's path. */
+    void onMoleFootpath(MessageProcessor::FootpathUnit_s *unit);
+    void onLocalDataFinish(QString path);
+
+    bool imageRequested(QString filename, bool emitSignal = true) override;
+    bool imageRequested(QPixmap *pixmap, bool emitSignal = true, QString url = QString(),
+                        bool isFullUrl = true) override;
+    bool imageRequested(QPixmap &pixmap, QPointF &point, double virtualScale = 1.0, QString url = QString(),
+                        bool isFullUrl = true) override;
+    bool imageRequested(QPixmap &pixmap, PixmapSource source = PixmapSourceDefault, QString url = QString(),
+                        bool isFullUrl = true) override;
+    bool imageRequested(std::vector<std::pair<QString, QSize>> images) override;
+    bool imageCameraRequested(QPixmap &pixmap, bool emitSignal = true) override;
+    void emojiRequested(short code) override;
+    void showInsertImageDialog() override;
+    void onOpenImageFiles(QStringList fileList) override;
+    void cutPictureRequested(bool hasHideButton = false) override;
+    void cancelPictureRequested() override;
+    void stopGrabImage() override;
+    void onGrabFinished(QPixmap pixmap);
+
+protected:
+    void focusInEvent(QFocusEvent *event) override;
+    void timerEvent(QTimerEvent *event) override;
+
+private slots:
+    void onlineStateChanged(qulonglong personId);
+    void onGroupSwitched();
+    void clearBoardAll();
+    void onCurrentPaintModeChange(ZelPainterBase::PaintMode mode);
+    void goFirstPage();
+    void goLastPage();
+    void goNextPage();
+    void goPrevPage();
+    void goCenterPage();
+
+private:
+    void connectClassroom();
+    void createActions();
+    void addShortcut(int key, const char *slot);
+    /** A screenful, in pages. */
+    double pageStep();
+    void blackBoardRegist(const QString &path, bool replay);
+    void blackBoardUnRegist(const QString &path);
+
+    static ZelXPainter *m_lastFocusXPainter;
+
+    QPointer<ZelMessageBox> m_clearAllBox;
+    QPointer<ZelNicknameMngr> m_nicknames;
+    QPointer<ZelImageHelper> m_imageHelper;
+    /** The one that this board has made. A host may have given back another one. */
+    std::unique_ptr<ZelXPainterTool> m_ownSnapshot;
+    std::shared_ptr<FootPathCallbackInfo> m_footpathCallback;
+    std::shared_ptr<LocalDataFinishCallback> m_localDataFinishCallback;
+    QString m_moleName;
+    quint64 m_classroomId = 0;
+    Board::PaintMode m_hostMode = ZelPainterBase::ModeView;
+    bool m_hasActions = false;
+    bool m_hasClearKey = false;
+    bool m_offline = true;
+    /** Names are shown where at least three people can see each other draw. */
+    bool m_showDrawingCursor = false;
+    bool m_showModal = false;
+    /** One message about the board's limits for each request. */
+    bool m_limitDialogShown = false;
+};
