@@ -3,7 +3,7 @@
 #include "boxanswer.h"
 #include "imagehandler.h"
 #include "pngbytes.h"
-#include "webserver.h"
+#include "securewebserver.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
 #include "zelx/zelxpixmap.h"

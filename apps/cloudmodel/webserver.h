@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QHash>
+#include <QHostAddress>
 #include <QPointer>
 #include <QStringList>
 #include <QTcpServer>
@@ -9,8 +10,8 @@
 #include <functional>
 
 /**
- * A web server on the loopback address that runs in the test's event loop. It hands out credentials, keeps what is
- * uploaded and gives it back. A test can change each answer, or hold all of them back for a while.
+ * A web server that runs in the program's own event loop. It hands out credentials, keeps what is uploaded and gives it
+ * back. A test can change each answer, or hold all of them back for a while.
  */
 class WebServer : public QTcpServer
 {
@@ -18,9 +19,12 @@ public:
     struct Request
     {
         QByteArray method;
+        /** With the query. */
         QString path;
         QByteArray headers;
         QByteArray body;
+        /** Whether it comes from this computer. */
+        bool isLocal = true;
     };
     struct Reply
     {
@@ -32,7 +36,8 @@ public:
         int breaksAfter = -1;
     };
 
-    WebServer();
+    /** Port 0 is one that is free. Where it can't listen, isListening() says so. */
+    explicit WebServer(const QHostAddress &address = QHostAddress::LocalHost, quint16 port = 0);
     ~WebServer() override = default;
 
     /** Without a "/" at the end. */
@@ -50,6 +55,18 @@ public:
     /** Each request so far, for instance "GET /a.png". */
     const QStringList &requests() const { return m_requests; }
 
+protected:
+    using Answer = std::function<void(const Reply &)>;
+
+    /** Asked before the body is read. */
+    virtual bool isAllowed(const Request &) const { return true; }
+    /** Answers at once or later, in the thread of the server. */
+    virtual void respond(const Request &request, const Answer &answer);
+    /** False when the file can't be kept. */
+    virtual bool keepFile(const QString &path, const QByteArray &bytes);
+    /** Null when there is no such file. */
+    virtual QByteArray file(const QString &path) const;
+
 private:
     struct Waiting
     {
@@ -58,22 +75,9 @@ private:
     };
 
     void serve(QTcpSocket *socket, QByteArray &received);
-    void answer(QTcpSocket *socket, const Request &request);
-    Reply replyTo(const Request &request);
+    void respondOn(QTcpSocket *socket, const Request &request);
 
     bool m_isHeld = false;
     QList<Waiting> m_waiting;
     QStringList m_requests;
-};
-
-/** The same by https. All requests of the process trust its certificate, which holds for the loopback address. */
-class SecureWebServer : public WebServer
-{
-public:
-    SecureWebServer();
-
-    QString address() const override;
-
-protected:
-    void incomingConnection(qintptr handle) override;
 };

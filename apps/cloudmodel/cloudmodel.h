@@ -1,0 +1,37 @@
+#pragma once
+
+#include "webserver.h"
+
+/**
+ * The classroom's cloud on a small scale: the storage for pictures and the services that boards ask for. Files lie in a
+ * folder, because boards that are opened again name them. Other computers get the pages for photos and nothing else.
+ */
+class CloudModel : public WebServer
+{
+    Q_OBJECT
+
+public:
+    explicit CloudModel(const QString &folder, const QHostAddress &address = QHostAddress::LocalHost, quint16 port = 0);
+
+    /** Background removal takes at least so long. */
+    int cutOutMsec = 0;
+
+signals:
+    /** Whoever opens this address can send a photo to the board that asked. */
+    void photoPageMade(const QString &address);
+
+protected:
+    bool isAllowed(const Request &request) const override;
+    void respond(const Request &request, const Answer &answer) override;
+    bool keepFile(const QString &path, const QByteArray &bytes) override;
+    QByteArray file(const QString &path) const override;
+
+private:
+    void removeBackground(const Request &request, const Answer &answer);
+    void makePhotoPage(const Request &request, const Answer &answer);
+    void respondOnPhotoPage(const Request &request, const Answer &answer);
+
+    const QString m_folder;
+    /** By the path of the page: what the classroom tells the board along with its photos. */
+    QHash<QString, QByteArray> m_photoPages;
+};

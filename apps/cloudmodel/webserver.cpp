@@ -1,0 +1,170 @@
+#include "webserver.h"
+
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QNetworkProxy>
+#include <QRegularExpression>
+#include <QUrl>
+#include <QUrlQuery>
+
+#include <memory>
+#include <utility>
+
+namespace {
+
+constexpr int LargestHead = 64 * 1024;
+constexpr qint64 LargestBody = 50 * 1024 * 1024;
+
+/** Requests to the server go straight there, whatever proxy this computer has for the rest. */
+class DirectWay : public QNetworkProxyFactory
+{
+public:
+    explicit DirectWay(const QHostAddress &server)
+        : m_server(server)
+    {}
+
+    QList<QNetworkProxy> queryProxy(const QNetworkProxyQuery &query) override
+    {
+        if (QHostAddress(query.peerHostName()) == m_server)
+            return {QNetworkProxy::NoProxy};
+        return systemProxyForQuery(query);
+    }
+
+private:
+    const QHostAddress m_server;
+};
+
+/** Negative for a length that is none. */
+qint64 bodyLength(const QByteArray &head)
+{
+    static const QRegularExpression lengthLine("\r\nContent-Length: *(\\d+)",
+                                               QRegularExpression::CaseInsensitiveOption);
+    const QString length = lengthLine.match(QString::fromLatin1(head)).captured(1);
+    bool isNumber = true;
+    const qint64 number = length.isEmpty() ? 0 : length.toLongLong(&isNumber);
+    return isNumber ? number : -1;
+}
+
+void send(QTcpSocket *socket, const WebServer::Reply &reply)
+{
+    socket->write("HTTP/1.1 " + QByteArray::number(reply.status) + " Answer\r\nConnection: close\r\n" + reply.headers +
+                  "Content-Length: " + QByteArray::number(reply.body.size()) + "\r\n\r\n" +
+                  reply.body.mid(0, reply.breaksAfter));
+    socket->disconnectFromHost();
+}
+
+} // namespace
+
+WebServer::WebServer(const QHostAddress &address, quint16 port)
+{
+    setProxy(QNetworkProxy::NoProxy);
+    QNetworkProxyFactory::setApplicationProxyFactory(new DirectWay(address));
+    listen(address, port);
+    connect(this, &QTcpServer::newConnection, this, [this] {
+        while (QTcpSocket *socket = nextPendingConnection()) {
+            const auto received = std::make_shared<QByteArray>();
+            connect(socket, &QTcpSocket::disconnected, socket, &QObject::deleteLater);
+            connect(socket, &QTcpSocket::readyRead, this, [this, socket, received] {
+                *received += socket->readAll();
+                if (socket->state() == QAbstractSocket::ConnectedState)
+                    serve(socket, *received);
+            });
+        }
+    });
+}
+
+QString WebServer::address() const
+{
+    QUrl url;
+    url.setScheme("http");
+    url.setHost(serverAddress().toString());
+    url.setPort(serverPort());
+    return url.toString();
+}
+
+void WebServer::setHeld(bool on)
+{
+    m_isHeld = on;
+    if (on)
+        return;
+    const QList<Waiting> waiting = std::exchange(m_waiting, {});
+    for (const Waiting &each : waiting) {
+        if (each.socket)
+            respondOn(each.socket, each.request);
+    }
+}
+
+void WebServer::serve(QTcpSocket *socket, QByteArray &received)
+{
+    const int headEnd = received.indexOf("\r\n\r\n");
+    if (headEnd < 0) {
+        if (received.size() > LargestHead)
+            socket->abort();
+        return;
+    }
+    const QByteArray head = received.left(headEnd + 2);
+    const QByteArrayList start = head.left(head.indexOf("\r\n")).split(' ');
+    Request request{start.value(0), QString::fromUtf8(start.value(1)), head, {}};
+    request.isLocal = socket->peerAddress() == socket->localAddress();
+    const qint64 length = bodyLength(head);
+    if (!isAllowed(request) || length < 0 || length > LargestBody) {
+        Reply refusal;
+        refusal.status = isAllowed(request) ? 413 : 404;
+        send(socket, refusal);
+        return;
+    }
+    if (received.size() < headEnd + 4 + length)
+        return;
+    request.body = received.mid(headEnd + 4, int(length));
+    received.clear();
+    m_requests.append(request.method + ' ' + request.path);
+    if (m_isHeld)
+        m_waiting.append({socket, request});
+    else
+        respondOn(socket, request);
+}
+
+void WebServer::respondOn(QTcpSocket *socket, const Request &request)
+{
+    const QPointer<QTcpSocket> caller(socket);
+    respond(request, [this, caller, request](Reply reply) {
+        if (!caller) // it has gone, perhaps with the server
+            return;
+        if (onRequest)
+            onRequest(request, reply);
+        send(caller, reply);
+    });
+}
+
+void WebServer::respond(const Request &request, const Answer &answer)
+{
+    Reply reply;
+    const auto json = [](const QJsonObject &object) { return QJsonDocument(object).toJson(); };
+    if (request.method == "PUT") {
+        reply.status = keepFile(request.path, request.body) ? 200 : 403;
+    } else if (request.path == QLatin1String("/cos/token")) {
+        reply.body = json({{"host", address()}});
+    } else if (request.path == QLatin1String("/lms/app/file/getFilesInfo")) {
+        const QString ids = QUrlQuery(request.body).queryItemValue("fileIds", QUrl::FullyDecoded);
+        const QString id = QJsonDocument::fromJson(ids.toUtf8()).array().first().toString();
+        const QJsonObject file{{"file_save_path", courseFiles.value(id)}};
+        reply.body = json(
+            {{"error_info", QJsonObject{{"errno", courseFiles.contains(id) ? 1 : 0}}}, {"data", QJsonArray{file}}});
+    } else {
+        reply.body = file(request.path);
+        reply.status = reply.body.isNull() ? 404 : 200;
+    }
+    answer(reply);
+}
+
+bool WebServer::keepFile(const QString &path, const QByteArray &bytes)
+{
+    files.insert(path, bytes);
+    return true;
+}
+
+QByteArray WebServer::file(const QString &path) const
+{
+    return files.value(path);
+}
