@@ -17,6 +17,8 @@ int theDeviceType = ZelTouch::Mouse;
 int theMaxTouchCount = 0;
 bool theThinTouch = false;
 bool thePainterAccelerate = false;
+bool theStylusIsDown = false;
+bool theFingersAreDown = false;
 } // namespace
 
 ZelTouch::ZelTouch()
@@ -60,6 +62,10 @@ bool ZelTouch::eventFilter(QObject *watched, QEvent *event)
     case QEvent::TouchUpdate:
         noticeTouch(window, *static_cast<QTouchEvent *>(event));
         break;
+    case QEvent::TouchEnd:
+    case QEvent::TouchCancel:
+        theFingersAreDown = false;
+        break;
     default:
         break;
     }
@@ -69,6 +75,7 @@ bool ZelTouch::eventFilter(QObject *watched, QEvent *event)
 void ZelTouch::noticeStylus(QWindow *window, const QTabletEvent &event)
 {
     theDeviceType = Tablet;
+    theStylusIsDown = event.buttons() != Qt::NoButton;
     if (event.type() == QEvent::TabletPress)
         emit mousePressed(window, event.globalPos(), event.button() == Qt::LeftButton);
 
@@ -87,6 +94,7 @@ void ZelTouch::noticeTouch(QWindow *window, const QTouchEvent &event)
     const int down = int(std::count_if(touches.cbegin(), touches.cend(), [](const QTouchEvent::TouchPoint &touch) {
         return touch.state() != Qt::TouchPointReleased;
     }));
+    theFingersAreDown = down > 0;
     const bool begins = event.type() == QEvent::TouchBegin;
     theMaxTouchCount = begins ? down : std::max(theMaxTouchCount, down);
     if (begins)
@@ -112,6 +120,10 @@ bool ZelTouch::hasPainterAccelerate()
 Qt::KeyboardModifiers ZelTouch::keyboardModifiers()
 {
     return QGuiApplication::keyboardModifiers();
+}
+bool ZelTouch::isPointerDown()
+{
+    return QGuiApplication::mouseButtons() != Qt::NoButton || theStylusIsDown || theFingersAreDown;
 }
 void ZelTouch::setDeviceType(int type)
 {

@@ -28,6 +28,8 @@ public:
     /** The panel itself draws strokes. */
     static bool hasPainterAccelerate();
     static Qt::KeyboardModifiers keyboardModifiers();
+    /** Whether a mouse button, a stylus or a finger is pressed anywhere in the application. */
+    static bool isPointerDown();
 
     static void setDeviceType(int type);
     static void setIsThinTouch(bool on);

@@ -1,10 +1,12 @@
 #include "ZelUtils/zelhttpmanager.h"
 
 #include "ZelCoreEngine/coreengine.h"
+#include "ZelUtils/networkaccess.h"
 #include "ZelUtils/zelnetworkutil.h"
 #include "ZelUtils/zelutils.h"
 
 #include <QJsonDocument>
+#include <QNetworkAccessManager>
 
 namespace {
 
@@ -14,21 +16,26 @@ QString &dynamicCdn()
     return address;
 }
 
+QPointer<QObject> post(const QString &address, const QMap<QString, QVariant> &form, const ZelHttpManager::Reply &reply,
+                       const ZelHttpManager::Pod &pod)
+{
+    auto *request = new QObject(NetworkAccess::manager());
+    const auto answer = [request, reply, pod](const std::shared_ptr<ZelNetworkResult> &result) {
+        request->deleteLater();
+        if (!pod || pod->context) {
+            reply(std::make_shared<ResponsePod>(
+                ResponsePod{result->qtNetworkError(), result->getErrorText(), result->getData()}));
+        }
+    };
+    ZelNetworkUtil::instance()->getPostByUrlEncodeTask(address, form)->run().then(request, answer);
+    return request;
+}
+
 void requestFile(const QString &service, qint64 fileId, qint64 shareUid, const ZelHttpManager::Reply &reply,
                  const ZelHttpManager::Pod &pod)
 {
-    const QString address = ZelUtils::urlSplicing({ZelEngine::CoreEngine::instance()->webApiBase(), service});
-    const auto answer = [reply](const std::shared_ptr<ZelNetworkResult> &result) {
-        reply(std::make_shared<ResponsePod>(
-            ResponsePod{result->qtNetworkError(), result->getErrorText(), result->getData()}));
-    };
-    auto future = ZelNetworkUtil::instance()
-                      ->getPostByUrlEncodeTask(address, {{"fileId", fileId}, {"shareUid", shareUid}})
-                      ->run();
-    if (pod)
-        future.then(pod->context, answer);
-    else
-        future.then(answer);
+    post(ZelUtils::urlSplicing({ZelEngine::CoreEngine::instance()->webApiBase(), service}),
+         {{"fileId", fileId}, {"shareUid", shareUid}}, reply, pod);
 }
 
 QString pathIn(const ResponsePod &reply)
@@ -46,6 +53,13 @@ QString ZelHttpManager::getDynamicCdn()
 void ZelHttpManager::setDynamicCdn(const QString &address)
 {
     dynamicCdn() = address;
+}
+
+QPointer<QObject> ZelHttpManager::noSetHeaderCommonPost(const QMap<QString, QVariant> &form, Reply reply,
+                                                        const QString &path, Pod pod,
+                                                        std::function<void(quint64, QMap<QString, QVariant>)>)
+{
+    return post(ZelUtils::urlSplicing({ZelEngine::CoreEngine::instance()->webServerBase(), path}), form, reply, pod);
 }
 
 void ZelHttpManager::requestSharedFileDetail(qint64 fileId, qint64 shareUid, int, Reply reply, Pod pod)

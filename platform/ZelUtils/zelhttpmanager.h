@@ -1,7 +1,9 @@
 #pragma once
 
+#include <QMap>
 #include <QObject>
 #include <QPointer>
+#include <QVariant>
 
 #include <functional>
 #include <memory>
@@ -35,6 +37,14 @@ public:
     /** The address in front of the course-file service. Empty until the host sets one. */
     static QString getDynamicCdn();
     static void setDynamicCdn(const QString &address);
+
+    /**
+     * Posts a form to the web server. The path may hold a query. Whoever deletes the returned object hears no more of
+     * the request.
+     */
+    static QPointer<QObject> noSetHeaderCommonPost(const QMap<QString, QVariant> &form, Reply reply,
+                                                   const QString &path, Pod pod,
+                                                   std::function<void(quint64, QMap<QString, QVariant>)> second);
 
     // Where a file of the cloud lies that somebody shared, or that was sent to the local user.
     static void requestSharedFileDetail(qint64 fileId, qint64 shareUid, int, Reply reply, Pod pod);

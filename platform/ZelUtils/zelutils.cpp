@@ -11,6 +11,10 @@
 #include <QSysInfo>
 #include <QWidget>
 
+#include <qrencode.h>
+
+#include <memory>
+
 namespace {
 
 /** Leaves room for a number and a suffix within the 255 bytes that file systems allow. */
@@ -130,6 +134,26 @@ QPixmap loadFromData(const QByteArray &bytes, QSize max, bool applyOrientation)
     if (max.isValid() && !max.isEmpty() && (picture.width() > max.width() || picture.height() > max.height()))
         picture = picture.scaled(max, Qt::KeepAspectRatio, Qt::SmoothTransformation);
     return picture;
+}
+
+QByteArray genQrCode(const QString &text, int, const QColor &foreground, const QString &background)
+{
+    constexpr int Edge = 4; // modules; readers want as many around a code
+    if (text.isEmpty())
+        return QByteArray();
+    const std::unique_ptr<QRcode, decltype(&QRcode_free)> code(
+        QRcode_encodeString(text.toUtf8(), 0, QR_ECLEVEL_M, QR_MODE_8, 1), &QRcode_free);
+    if (!code)
+        return QByteArray();
+    QImage picture(code->width + 2 * Edge, code->width + 2 * Edge, QImage::Format_RGB32);
+    picture.fill(QColor(background));
+    for (int i = 0; i < code->width * code->width; ++i) {
+        if (code->data[i] & 1)
+            picture.setPixelColor(Edge + i % code->width, Edge + i / code->width, foreground);
+    }
+    QBuffer file;
+    picture.save(&file, "PNG");
+    return file.data();
 }
 
 void sendTrackBlackBoradItemEvent(int reason, int strokes, int pixels, int validPages, int visibleItems)

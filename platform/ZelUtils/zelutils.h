@@ -40,6 +40,12 @@ QPixmap loadFromData(const QByteArray &bytes, QSize max, bool applyOrientation =
  */
 bool hasTooManyPixels(const QImageReader &reader);
 
+/**
+ * The text as a PNG picture that phones read, one pixel for each module of the code. Empty for a text that is empty or
+ * too long for a code.
+ */
+QByteArray genQrCode(const QString &text, int, const QColor &foreground, const QString &background);
+
 /** Reports what a board holds when it is cleared, left or sent. */
 void sendTrackBlackBoradItemEvent(int reason, int strokes, int pixels, int validPages, int visibleItems);
 
