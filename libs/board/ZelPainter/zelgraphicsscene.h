@@ -204,6 +204,10 @@ public:
     ZelXShape *findPretestData(const ZelXUuid &id) const;
     /** Whether a command made here still waits for its own record. */
     bool isAwaitingEcho(const QString &key) const;
+    /** The board has left the channel, or comes back to it: what is on its way will not come any more. */
+    void confirmSent();
+    /** Nothing that was done so far can be undone any more. */
+    void clearHistory();
     void undo(bool unused = false);
     void redo(bool unused = false);
     void stopOperate();

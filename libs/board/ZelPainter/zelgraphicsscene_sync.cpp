@@ -115,6 +115,20 @@ bool ZelGraphicsScene::isAwaitingEcho(const QString &key) const
     return m_snapshot && m_snapshot->isAwaitingEcho(key);
 }
 
+void ZelGraphicsScene::confirmSent()
+{
+    if (m_player)
+        m_player->forgetOwnClear();
+    if (m_snapshot)
+        m_snapshot->confirmAll();
+}
+
+void ZelGraphicsScene::clearHistory()
+{
+    if (m_snapshot)
+        m_snapshot->clearAll();
+}
+
 void ZelGraphicsScene::undo(bool)
 {
     if (!m_snapshot)
@@ -324,12 +338,7 @@ void ZelGraphicsScene::startReceiver()
         m_receiver = new BoardReceiver;
         m_receiver->setChannelState(m_channelState);
         connect(m_receiver, &BoardReceiver::enterClassroomComplete, this, &ZelGraphicsScene::onEnterClassroomComplete);
-        connect(m_receiver, &BoardReceiver::receivingEnded, this, [this] {
-            if (m_player)
-                m_player->forgetOwnClear();
-            if (m_snapshot)
-                m_snapshot->confirmAll();
-        });
+        connect(m_receiver, &BoardReceiver::receivingEnded, this, &ZelGraphicsScene::confirmSent);
     }
     m_receiver->setHistoryThrottle(view && view->isHistoryThrottled());
     m_receiver->init(m_name);

@@ -107,6 +107,7 @@ ZelGraphicsView::ZelGraphicsView(QWidget *parent, double pageWidth, double pageH
             m_groupSwitchedConnection =
                 connect(group, &CommandGroup::groupSwitched, this, &ZelGraphicsView::onGroupSwitched);
     }
+    onGroupSwitched();
     connect(this, &QGraphicsView::rubberBandChanged, this, &ZelGraphicsView::repaintRubberBandEdge);
     connectGestures();
     setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);

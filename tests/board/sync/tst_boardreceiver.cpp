@@ -4,6 +4,7 @@
 #include "ZelBaseSupport/zeldatareceivermngr.h"
 #include "ZelCoreEngine/serverproxysignals.h"
 #include "sync/boardreceiver.h"
+#include "sync/recordspreader.h"
 
 #include <QtTest>
 
@@ -88,14 +89,11 @@ private slots:
             int played = 0;
             QList<int> playedBefore;
         } ticks;
-        BoardReceiver receiver;
-        receiver.init("bb");
-        receiver.installEventFilter(&ticks);
-        connect(&receiver, &BoardReceiver::play, &receiver, [&ticks] { ++ticks.played; });
-        QByteArrayList burst;
+        RecordSpreader records;
+        records.installEventFilter(&ticks);
+        connect(&records, &RecordSpreader::play, &records, [&ticks] { ++ticks.played; });
         for (int i = 0; i < 25; ++i)
-            burst += "x";
-        deliver(unit("bb", burst));
+            records.add("bb", 9, "x");
         QTRY_VERIFY(ticks.playedBefore.size() > 10);
         QCOMPARE(ticks.playedBefore.mid(0, 11), QList<int>({0, 3, 6, 9, 12, 15, 17, 19, 21, 23, 25}));
     }

@@ -5,6 +5,7 @@
 #include "ZelBaseSupport/onlyoninstancepersonwhite.h"
 #include "ZelCoreEngine/serverproxysignals.h"
 #include "sync/boardchannelstate.h"
+#include "sync/recordspreader.h"
 #include "zelpainterlog.h"
 
 #include <QDebug>
@@ -12,10 +13,6 @@
 #include <QThread>
 #include <QTimer>
 #include <QTimerEvent>
-
-// A burst of records is played in ten slices.
-static const int playIntervalMsec = 20;
-static const int slices = 10;
 
 // Only longer histories are played with pauses, so that the window goes on answering.
 static const int longHistory = 10000;
@@ -30,7 +27,7 @@ BoardReceiver::BoardReceiver(QObject *parent)
     , m_state(std::make_shared<BoardChannelState>())
     , m_gate(std::make_shared<Gate>())
     , m_copyFinishTimer(new QTimer(this))
-    , m_sliceDivisor(slices)
+    , m_live(new RecordSpreader(this))
     , m_playerSide(std::make_unique<QObject>())
 {
     m_gate->receiver = this;
@@ -52,6 +49,7 @@ BoardReceiver::BoardReceiver(QObject *parent)
                 Qt::QueuedConnection);
     m_copyFinishTimer->setInterval(copyFinishIntervalMsec);
     connect(m_copyFinishTimer, &QTimer::timeout, this, &BoardReceiver::onTimerCopyFinish);
+    connect(m_live, &RecordSpreader::play, this, &BoardReceiver::play);
 }
 
 BoardReceiver::~BoardReceiver()
@@ -110,7 +108,7 @@ void BoardReceiver::onStatusChanged(bool online)
     }
     disconnectMoleData();
     // The scene takes what it made from now on at once. Nothing that left before may come back after it.
-    loopPlay();
+    m_live->playAll();
     emit receivingEnded();
 }
 
@@ -119,7 +117,7 @@ void BoardReceiver::stop()
     // Units may already be queued behind this call. They must not start a timer again.
     m_isStopped = true;
     disconnectMoleData();
-    stopPlayTimer();
+    m_live->stop();
     m_copyFinishTimer->stop();
 }
 
@@ -166,12 +164,7 @@ void BoardReceiver::onRecvClearBoardData(QString path, qulonglong sourceUid)
 {
     if (!acceptsPath(path))
         return;
-    QByteArrayList dropped;
-    {
-        const QMutexLocker locker(&m_queueLock);
-        for (const Entry &entry : qAsConst(m_queue))
-            dropped.append(entry.data);
-    }
+    const QByteArrayList dropped = m_live->clear();
     clearQuene(true);
     emit clear(sourceUid, dropped);
 }
@@ -180,7 +173,7 @@ void BoardReceiver::onRecvBoardData(qulonglong sourceUid, QString path, QByteArr
 {
     if (!acceptsPath(path))
         return;
-    updateRecvCount();
+    ++m_recvCount;
     // The list was on its way when the board went offline.
     if (!m_connected)
         return;
@@ -189,7 +182,7 @@ void BoardReceiver::onRecvBoardData(qulonglong sourceUid, QString path, QByteArr
         return;
     }
     for (const QByteArray &record : qAsConst(list))
-        pushQuene(path, sourceUid, record);
+        m_live->add(path, sourceUid, record);
 }
 
 void BoardReceiver::playHistory(quint64 sourceUid, const QString &path, const QList<QByteArray> &list)
@@ -228,80 +221,17 @@ bool BoardReceiver::waitForPlayer(bool atLeastOnce)
     return false;
 }
 
-void BoardReceiver::updateRecvCount()
-{
-    const QMutexLocker locker(&m_queueLock);
-    ++m_recvCount;
-}
-
 int BoardReceiver::getRecvCount() const
 {
-    const QMutexLocker locker(&m_queueLock);
     return m_recvCount;
 }
 
 void BoardReceiver::clearQuene(bool stopTimer)
 {
     if (stopTimer)
-        stopPlayTimer();
-    const QMutexLocker locker(&m_queueLock);
+        m_live->stop();
     m_recvCount = 0;
-    m_queue.clear();
-}
-
-void BoardReceiver::pushQuene(const QString &path, quint64 sourceUid, const QByteArray &data)
-{
-    if (data.isEmpty())
-        return;
-    {
-        const QMutexLocker locker(&m_queueLock);
-        m_queue.append({path, sourceUid, data});
-        m_sliceDivisor = slices;
-    }
-    if (m_playTimerId == 0)
-        m_playTimerId = startTimer(playIntervalMsec, Qt::PreciseTimer);
-}
-
-void BoardReceiver::timerEvent(QTimerEvent *event)
-{
-    if (event->timerId() == m_playTimerId)
-        delayPlay();
-}
-
-/** Plays an even share of what waits, so that all of it is drawn after about ten ticks. */
-void BoardReceiver::delayPlay()
-{
-    QList<Entry> slice;
-    {
-        const QMutexLocker locker(&m_queueLock);
-        const int share = (m_queue.size() + m_sliceDivisor - 1) / m_sliceDivisor;
-        slice = m_queue.mid(0, share);
-        m_queue.erase(m_queue.begin(), m_queue.begin() + share);
-        if (m_sliceDivisor > 1)
-            --m_sliceDivisor;
-    }
-    if (slice.isEmpty())
-        stopPlayTimer();
-    for (const Entry &entry : qAsConst(slice))
-        emit play(entry.path, entry.sourceUid, entry.data, true);
-}
-
-void BoardReceiver::loopPlay()
-{
-    QList<Entry> all;
-    {
-        const QMutexLocker locker(&m_queueLock);
-        all.swap(m_queue);
-    }
-    for (const Entry &entry : qAsConst(all))
-        emit play(entry.path, entry.sourceUid, entry.data, true);
-}
-
-void BoardReceiver::stopPlayTimer()
-{
-    if (m_playTimerId != 0)
-        killTimer(m_playTimerId);
-    m_playTimerId = 0;
+    m_live->clear();
 }
 
 /** The marker of the history's end may overtake records that are still being spread, so it waits a little. */
@@ -311,7 +241,7 @@ void BoardReceiver::onTimerCopyFinish()
         return;
     m_copyFinishTimer->stop();
     m_copyTicks = 0;
-    loopPlay();
+    m_live->playAll();
     emit copyFinished();
 }
 

@@ -12,6 +12,7 @@
 
 class BoardChannelState;
 class QTimer;
+class RecordSpreader;
 
 /**
  * Receives the records of one board. Records stored earlier are played at once; records sent just now are spread over
@@ -63,17 +64,7 @@ public slots:
     /** Ends both timers. Call it on this object's thread before the thread quits. */
     void stop();
 
-protected:
-    void timerEvent(QTimerEvent *event) override;
-
 private:
-    /** A record that was sent just now and waits for its turn. */
-    struct Entry
-    {
-        QString path;
-        quint64 sourceUid;
-        QByteArray data;
-    };
     /** Lets units in while the receiver lives; the channel's thread may hold one when the receiver ends. */
     struct Gate
     {
@@ -84,33 +75,26 @@ private:
     void connectMoleData();
     void disconnectMoleData();
     bool acceptsPath(const QString &path) const;
-    void updateRecvCount();
     void playHistory(quint64 sourceUid, const QString &path, const QList<QByteArray> &list);
     void markPlayed();
     bool waitForPlayer(bool atLeastOnce);
     void startCopyFinishTimer();
-    void pushQuene(const QString &path, quint64 sourceUid, const QByteArray &data);
-    void delayPlay();
-    void loopPlay();
-    void stopPlayTimer();
 
     std::shared_ptr<BoardChannelState> m_state;
     const std::shared_ptr<Gate> m_gate;
     QMetaObject::Connection m_unitConnection;
     QTimer *const m_copyFinishTimer;
+    /** Holds what was sent just now. */
+    RecordSpreader *const m_live;
     std::atomic_bool m_withoutPauses{false};
 
     // Only this object's thread touches these.
     bool m_connected = false;
     bool m_isStopped = false;
-    int m_playTimerId = 0;
     int m_copyTicks = 0;
     quint64 m_posted = 0;
 
-    mutable QMutex m_queueLock;
-    QList<Entry> m_queue;
-    int m_sliceDivisor;
-    int m_recvCount = 0;
+    std::atomic_int m_recvCount{0};
 
     /** History records that the player has taken, as told by calls posted behind them to its thread. */
     std::atomic<quint64> m_played{0};

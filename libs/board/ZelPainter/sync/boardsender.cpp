@@ -14,7 +14,8 @@
 #include <QThread>
 #include <QTimerEvent>
 
-static const int maxBatchBytes = 0x40000;
+#include <utility>
+
 static const int defaultIntervalMsec = 200;
 
 BoardSender::BoardSender(QObject *parent)
@@ -29,7 +30,6 @@ BoardSender::BoardSender(QObject *parent)
 
 BoardSender::~BoardSender()
 {
-    clear();
     if (QThread::currentThread() == thread())
         stopTimer();
 }
@@ -74,9 +74,14 @@ void BoardSender::createTimer()
 {
     if (m_timerId != 0)
         return;
+    m_timerId = startTimer(intervalMsec(), Qt::CoarseTimer);
+}
+
+int BoardSender::intervalMsec()
+{
     const int interval = ZelSettings::instance()->getSetting("BB_TIME_INTERVAL", defaultIntervalMsec).toInt();
     // A timer of 0 would never let the thread rest.
-    m_timerId = startTimer(interval >= 1 ? interval : defaultIntervalMsec, Qt::CoarseTimer);
+    return interval >= 1 ? interval : defaultIntervalMsec;
 }
 
 void BoardSender::stopTimer()
@@ -108,12 +113,10 @@ void BoardSender::onCache(QByteArray record)
         emit cachePptMoleData(m_state->userId(), m_state->boardName(), {record}, false);
         return;
     }
-    if (record.size() + m_cachedBytes > maxBatchBytes)
+    if (record.size() + m_cache.byteCount() > MoleSendBuffer::fullBytes || m_cache.isOfOtherGroup(record))
         sendCacheData();
-    if (!record.isEmpty()) {
+    if (!record.isEmpty())
         m_cache.append(record);
-        m_cachedBytes += record.size();
-    }
 }
 
 void BoardSender::returnToScene(const QByteArray &record)
@@ -125,26 +128,21 @@ void BoardSender::returnToScene(const QByteArray &record)
         scene, [scene, path = m_path, record] { scene->addCommand(path, record, true); }, Qt::QueuedConnection);
 }
 
-void BoardSender::clear()
-{
-    m_cache.clear();
-    m_cachedBytes = 0;
-}
-
 void BoardSender::sendCacheData()
 {
-    if (m_cache.isEmpty())
+    const MoleSendBuffer batch = std::exchange(m_cache, {});
+    const QList<QByteArray> &records = batch.records();
+    if (records.isEmpty())
         return;
-    if (sendBoardData(m_path, m_cache, FootpathBoardRecord, FootpathRecords, m_isSendBack)) {
+    if (sendBoardData(m_path, records, FootpathBoardRecord, FootpathRecords, m_isSendBack, batch.groupId())) {
         ++m_sendCount;
-        qCInfo(logChannel) << "send count:" << m_sendCount << "item count:" << m_cache.size() << "path:" << m_path
+        qCInfo(logChannel) << "send count:" << m_sendCount << "item count:" << records.size() << "path:" << m_path
                            << "uid:" << m_localUid;
     } else {
         // Undo waits for every record to come back, also where there is nobody to send it to.
-        for (const QByteArray &record : qAsConst(m_cache))
+        for (const QByteArray &record : records)
             returnToScene(record);
     }
-    clear();
 }
 
 void BoardSender::onSend(bool isDeleteAll)
@@ -165,12 +163,12 @@ void BoardSender::onClearRemoteData(QString path)
 void BoardSender::sendDeleteAll(const QString &path, bool sendBack)
 {
     sendCacheData();
-    if (sendBoardData(path, {}, FootpathBoardRecord, FootpathDeleteAll, sendBack))
+    if (sendBoardData(path, {}, FootpathBoardRecord, FootpathDeleteAll, sendBack, MoleSendBuffer().groupId()))
         ++m_sendCount;
 }
 
 bool BoardSender::sendBoardData(const QString &path, const QList<QByteArray> &list, quint16 itemType, quint8 kind,
-                                bool sendBack)
+                                bool sendBack, quint8 groupId)
 {
     const QPointer<Model> model = Model::getInstance();
     if (!model || model->isLocalClassroom())
@@ -188,6 +186,6 @@ bool BoardSender::sendBoardData(const QString &path, const QList<QByteArray> &li
     std::vector<IRequest::Footpath_s> records;
     records.push_back(std::move(footpath));
     MoleFootpathRequest::Send(model->getClassroomId(), std::move(records), sendBack, model->getCourseId(),
-                              model->getSchoolId(), model->getGroupId());
+                              model->getSchoolId(), groupId);
     return true;
 }

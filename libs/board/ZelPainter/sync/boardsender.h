@@ -1,6 +1,6 @@
 #pragma once
 
-#include "zelpainterglobal.h"
+#include "ZelBaseSupport/molesendbuffer.h"
 
 #include <QObject>
 
@@ -34,11 +34,13 @@ public:
     void setChannelState(std::shared_ptr<const BoardChannelState> state);
 
     /**
-     * Sends one batch of records, or with kind 1 clears the path. False when there is no classroom to send to, or only
-     * a local one. Any thread may call it.
+     * Sends one batch of records that were made in one group, or with kind 1 clears the path. False when there is no
+     * classroom to send to, or only a local one. Any thread may call it.
      */
     static bool sendBoardData(const QString &path, const QList<QByteArray> &list, quint16 itemType, quint8 kind,
-                              bool sendBack);
+                              bool sendBack, quint8 groupId);
+    /** Time between two batches. */
+    static int intervalMsec();
 
 signals:
     void cache(QByteArray ba);
@@ -63,7 +65,6 @@ private:
     void setPath(const QString &path);
     void createTimer();
     void stopTimer();
-    void clear();
     void sendCacheData();
     void sendDeleteAll(const QString &path, bool sendBack);
     /** As if the channel had returned the record, but never inside the call that made it. */
@@ -77,7 +78,6 @@ private:
 
     // Only this object's thread touches these.
     QString m_path;
-    QList<QByteArray> m_cache;
-    int m_cachedBytes = 0;
+    MoleSendBuffer m_cache;
     int m_timerId = 0;
 };

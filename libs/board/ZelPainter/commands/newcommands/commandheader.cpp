@@ -3,6 +3,7 @@
 #include "commands/newcommands/actioncounter.h"
 
 #include <QDataStream>
+#include <QtEndian>
 
 namespace Board {
 
@@ -40,6 +41,11 @@ void CommandHeader::deserialize(QDataStream &stream, bool isRealTime)
     m_deviceCode = quint8(m_actionId >> 48);
     m_groupId = quint8(m_actionId >> 56);
     m_isRealTime = isRealTime;
+}
+
+quint64 CommandHeader::uidOf(const QByteArray &record)
+{
+    return record.size() < headerSize ? 0 : qFromBigEndian<quint64>(record.constData() + 2);
 }
 
 void CommandHeader::finish() {}

@@ -118,6 +118,10 @@ public:
     /** Raises the action counter and gives its value, marked with group and device. */
     static quint64 newActionId(quint8 groupId, quint8 deviceCode);
     static quint8 phaseOf(const QByteArray &record) { return record.size() < headerSize ? 0 : quint8(record.at(18)); }
+    /** The group in which a record was made, -1 when it does not say. */
+    static int groupOf(const QByteArray &record) { return record.size() < headerSize ? -1 : quint8(record.at(10)); }
+    /** Who made it, 0 when it does not say. */
+    static quint64 uidOf(const QByteArray &record);
 
 protected:
     /** False for records of a newer layout: their body must not be read. */

@@ -1,0 +1,22 @@
+#include "ZelBaseSupport/localfootpath.h"
+
+#include "LinkEngine/model.h"
+
+MessageProcessor::FootpathUnit_s localFootpath(const QString &path, const QList<QByteArray> &records, quint64 uid,
+                                               quint8 groupId, quint32 firstSequence)
+{
+    MessageProcessor::FootpathUnit_s unit;
+    if (const QPointer<Model> model = Model::getInstance())
+        unit.classroomId = model->getClassroomId();
+    unit.sourceUid = uid;
+    unit.groupId = groupId;
+    MessageProcessor::Footpath_s &footpath = unit.footpath;
+    footpath.kind = records.isEmpty() ? FootpathDeleteAll : FootpathRecords;
+    footpath.path = path.toStdString();
+    footpath.firstSequence = firstSequence;
+    footpath.count = quint32(records.size());
+    footpath.items.reserve(size_t(records.size()));
+    for (const QByteArray &record : records)
+        footpath.items.push_back({FootpathBoardRecord, 0, FootpathBytes(record), firstSequence++});
+    return unit;
+}

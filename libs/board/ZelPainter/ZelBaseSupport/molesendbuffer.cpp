@@ -1,0 +1,33 @@
+#include "ZelBaseSupport/molesendbuffer.h"
+
+#include "LinkEngine/model.h"
+#include "commands/newcommands/commandheader.h"
+
+bool MoleSendBuffer::isOfOtherGroup(const QByteArray &record) const
+{
+    const int groupId = Board::CommandHeader::groupOf(record);
+    return groupId >= 0 && m_groupId >= 0 && groupId != m_groupId;
+}
+
+void MoleSendBuffer::append(const QByteArray &record)
+{
+    m_records.append(record);
+    m_byteCount += record.size();
+    if (m_groupId >= 0)
+        return;
+    m_groupId = Board::CommandHeader::groupOf(record);
+    m_uid = Board::CommandHeader::uidOf(record);
+}
+
+quint8 MoleSendBuffer::groupId() const
+{
+    if (m_groupId >= 0)
+        return quint8(m_groupId);
+    const QPointer<Model> model = Model::getInstance();
+    return model ? model->getGroupId() : 0;
+}
+
+quint64 MoleSendBuffer::uid() const
+{
+    return m_groupId >= 0 ? m_uid : Model::getLocalUserId();
+}

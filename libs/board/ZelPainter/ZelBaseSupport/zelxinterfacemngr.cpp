@@ -1,0 +1,61 @@
+#include "ZelBaseSupport/zelxinterfacemngr.h"
+
+#include "LinkEngine/moledatamanagerli.h"
+#include "ZelBaseSupport/zelpainterboardaudioplayer.h"
+
+ZelXInterfaceMngr::ZelXInterfaceMngr(QPointer<ZelPainterBase::ZelGraphicsViewBase> view)
+    : m_view(view)
+    , m_isIncrementOn(MoleDataManagerLi::getMoleIncrementSwitchLocalThenNet())
+{}
+
+ZelXInterfaceMngr::~ZelXInterfaceMngr() = default;
+
+ZelPainterBase::ZelMenuMngr *ZelXInterfaceMngr::createMenuMngr()
+{
+    return nullptr;
+}
+
+ZelPainterBase::ZelWebProxy *ZelXInterfaceMngr::createWebProxy()
+{
+    return nullptr;
+}
+
+ZelPainterBase::ZelMix *ZelXInterfaceMngr::createMixMngr()
+{
+    return nullptr;
+}
+
+ZelPainterBase::ZelStrokeAccelerate *ZelXInterfaceMngr::createStrokeAccelerate()
+{
+    return nullptr;
+}
+
+ZelPainterBase::ZelBoardAudioPlayer *ZelXInterfaceMngr::createBoardAudioPlayer()
+{
+    return new ZelPainterBoardAudioPlayer;
+}
+
+void ZelXInterfaceMngr::setPath(const QString &path)
+{
+    m_path = path;
+    updateLocalTimer();
+}
+
+void ZelXInterfaceMngr::setIsOnline(bool online)
+{
+    m_isOnline = online;
+    updateLocalTimer();
+}
+
+void ZelXInterfaceMngr::updateLocalTimer() {}
+
+void ZelXInterfaceMngr::timerEvent(QTimerEvent *event)
+{
+    ZelPainterBase::ZelInterfaceMngr::timerEvent(event);
+}
+
+void ZelXInterfaceMngr::onSendData(const QString &, const QByteArray &) {}
+
+void ZelXInterfaceMngr::onSendClearAll(const QString &) {}
+
+void ZelXInterfaceMngr::deliverLocally(const QList<QByteArray> &) {}

@@ -1,0 +1,86 @@
+#include "sync/recordspreader.h"
+
+#include <QMutexLocker>
+#include <QTimerEvent>
+
+#include <utility>
+
+static const int tickMsec = 20;
+static const int ticks = 10;
+
+RecordSpreader::RecordSpreader(QObject *parent)
+    : QObject(parent)
+    , m_shares(ticks)
+{}
+
+void RecordSpreader::add(const QString &path, quint64 sourceUid, const QByteArray &record)
+{
+    if (record.isEmpty())
+        return;
+    {
+        const QMutexLocker locker(&m_lock);
+        m_waiting.append({path, sourceUid, record});
+        m_shares = ticks;
+    }
+    if (m_timerId == 0)
+        m_timerId = startTimer(tickMsec, Qt::PreciseTimer);
+}
+
+void RecordSpreader::timerEvent(QTimerEvent *event)
+{
+    if (event->timerId() == m_timerId)
+        playShare();
+}
+
+/** Plays an even share of what waits, so that all of it is drawn after about ten ticks. */
+void RecordSpreader::playShare()
+{
+    QList<Entry> share;
+    {
+        const QMutexLocker locker(&m_lock);
+        const int size = (m_waiting.size() + m_shares - 1) / m_shares;
+        share = m_waiting.mid(0, size);
+        m_waiting.erase(m_waiting.begin(), m_waiting.begin() + size);
+        if (m_shares > 1)
+            --m_shares;
+    }
+    if (share.isEmpty())
+        stop();
+    playList(share);
+}
+
+void RecordSpreader::playAll()
+{
+    QList<Entry> all;
+    {
+        const QMutexLocker locker(&m_lock);
+        all.swap(m_waiting);
+    }
+    playList(all);
+}
+
+void RecordSpreader::playList(const QList<Entry> &entries)
+{
+    for (const Entry &entry : entries)
+        emit play(entry.path, entry.sourceUid, entry.record, true);
+}
+
+QByteArrayList RecordSpreader::clear()
+{
+    QList<Entry> dropped;
+    {
+        const QMutexLocker locker(&m_lock);
+        dropped.swap(m_waiting);
+    }
+    QByteArrayList records;
+    for (const Entry &entry : qAsConst(dropped))
+        records.append(entry.record);
+    return records;
+}
+
+void RecordSpreader::stop()
+{
+    if (m_timerId != 0)
+        killTimer(m_timerId);
+    m_timerId = 0;
+}

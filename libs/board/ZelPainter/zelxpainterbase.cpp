@@ -1,0 +1,61 @@
+#include "zelxpainterbase.h"
+
+#include "LinkEngine/model.h"
+#include "LinkEngine/moledatamanagerli.h"
+#include "ZELServerProxy/molefootpathrequest.h"
+#include "ZELServerProxy/zelserverproxy.h"
+#include "ZelBaseSupport/zeldatareceivermngr.h"
+#include "ZelBaseSupport/zeldatasendermngr.h"
+#include "ZelCoreEngine/serverproxysignals.h"
+
+bool ZelXPainterBase::usingNewBlackBoard()
+{
+    return MoleDataManagerLi::getUsingBlackBoardNew();
+}
+
+bool ZelXPainterBase::hasMoleData(const QString &path)
+{
+    if (MoleDataManagerLi::getMoleIncrementSwitchLocalThenNet())
+        return MoleDataManagerLi::instance()->hasReceivedData(path);
+    return ZelDataReceiverMngr::instance()->hasData(path);
+}
+
+void ZelXPainterBase::clearRemoteData(const QString &path)
+{
+    ZelDataSenderMngr::instance()->sendClear(path);
+}
+
+void ZelXPainterBase::regMolePath(const QString &path)
+{
+    ZELServerProxy::RegCmdCB_Footpath(OnMoleFootpath, path.toStdString());
+}
+
+void ZelXPainterBase::clearLocalFootpath()
+{
+    if (MoleDataManagerLi::getMoleIncrementSwitchLocalThenNet())
+        MoleDataManagerLi::instance()->clearFootPath(0, 0, 0, false);
+}
+
+void ZelXPainterBase::clearFootpath(const QStringList &paths)
+{
+    if (paths.isEmpty())
+        return;
+    const QPointer<Model> model = Model::getInstance();
+    if (model && !model->isLocalClassroom()) {
+        std::vector<IRequest::Footpath_s> records;
+        for (const QString &path : paths) {
+            IRequest::Footpath_s footpath;
+            footpath.kind = FootpathDeleteAll;
+            footpath.path = path.toStdString();
+            records.push_back(std::move(footpath));
+        }
+        MoleFootpathRequest::Send(model->getClassroomId(), std::move(records), 1, model->getCourseId(),
+                                  model->getSchoolId(), model->getGroupId());
+        return;
+    }
+    const quint64 classroom = model ? model->getClassroomId() : 0;
+    const quint64 user = model ? Model::getLocalUserId() : 0;
+    const quint8 group = model ? model->getGroupId() : 0;
+    for (const QString &path : paths)
+        MoleDataManagerLi::instance()->clearFootPath(path, group, classroom, user, false);
+}
