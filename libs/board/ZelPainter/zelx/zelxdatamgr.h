@@ -19,12 +19,15 @@
 #include <future>
 #include <memory>
 
+class FileDownloader;
+class QFileDialog;
 class QPixmap;
 class WbfReader;
 struct WbfDocument;
 struct WbfHeader;
 class ZelGraphicsScene;
 class ZelGraphicsView;
+class ZelMessageBox;
 class ZelMix;
 namespace ZelPainterBase {
 class ZelPainter;
@@ -88,6 +91,8 @@ public:
     OpenedDocument readAcceptedFile(const QString &fileName);
     /** The document waits for onOpenWbfFile, which comes by way of the widget. */
     void prepareToOpen(const QString &fileName, const OpenedDocument &document, bool clearsBoard);
+    /** Whether to clear the board for a document: Yes, No, or Cancel when the user closes the question. */
+    int askClearBeforeOpen();
 
     // Autosave.
     void autosaveWbf(bool async);
@@ -145,6 +150,15 @@ private:
         OpenedDocument document;
         bool clearsBoard = false;
     };
+    /** What the class hears of a document. */
+    struct Origin
+    {
+        qint32 source = 0; // a ZelGraphicsScene::WbfFileSourse
+        QString key;
+        QString location;
+        QString name;
+        quint64 ownerId = 0;
+    };
     /** All that the saving thread needs. */
     struct SaveJob
     {
@@ -163,13 +177,25 @@ private:
     ZelMix *mixService() const;
     bool canLoad() const;
     void warnOverSize();
+    void warnOfProblem();
     void refuseFile(const char *textId);
+
+    void clearBoard();
+    void askToClear(bool canBeSwitchedOff);
 
     void inTurn(std::function<void()> open);
     void openNext();
     void replaceContent(QByteArray data, bool showProgress);
+    void openChosenFile(const QString &fileName);
     void openWbfFile(const QString &fileName, bool updateRecentPath);
     PreparedFile takePreparedFile(const QString &fileName);
+    bool isBoardFile(const QString &fileName);
+    OpenedDocument acceptContent(const QByteArray &content);
+    void showDocument(const OpenedDocument &document, bool clearsBoard, const Origin &origin);
+    bool reserveDownload();
+    void startDownload(const Origin &origin, bool clearsBoard);
+    void openDownload(const QByteArray &content);
+    void endDownload();
 
     static bool readOuterLayer(WbfReader &reader, bool &packed);
     bool unpackOuterLayer(const QByteArray &data, QByteArray &inner) const;
@@ -225,6 +251,12 @@ private:
     double m_pasteOffset = PasteStep;
     std::deque<std::function<void()>> m_waiting;
     QList<PreparedFile> m_preparedFiles;
+    QPointer<QFileDialog> m_openDialog;
+    QPointer<ZelMessageBox> m_clearBox;
+    /** From the question before a download until its document is on the board. */
+    QPointer<FileDownloader> m_downloader;
+    Origin m_downloadOrigin;
+    bool m_downloadClearsBoard = false;
     /** Guards the files that both threads write. Held for as long as the disk takes: autosaves never wait for it here.
      */
     QMutex m_writeLock;

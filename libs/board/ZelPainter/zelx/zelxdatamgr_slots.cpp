@@ -1,29 +1,44 @@
+// What the user asks of the board as a whole: open a document, clear it, select and delete everything.
+
 #include "zelx/zelxdatamgr.h"
 
 #include "ZelBaseSupport/thememessagebox.h"
+#include "ZelBaseSupport/zelmsgbox.h"
+#include "ZelUtils/filedownloader.h"
+#include "ZelUtils/networkaccess.h"
 #include "ZelUtils/zelsettings.h"
 #include "ZelUtils/zelutils.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelpainterlog.h"
 
+#include <QCheckBox>
+#include <QDebug>
+#include <QDir>
+#include <QFileDialog>
 #include <QFileInfo>
+#include <QNetworkReply>
 
 #include <algorithm>
+#include <utility>
 
 namespace {
+
 const char notSupported[] = "ID_datamgr_BlackBoardDocumentNotSupport";
+const QString clearDirectlyKey = QStringLiteral("Blackboard/ClearDirectly");
+
+/** False when there is no such window. */
+bool bringToFront(QWidget *window)
+{
+    if (!window)
+        return false;
+    window->raise();
+    window->activateWindow();
+    return true;
 }
 
-// The question before a clear, the board's own open dialog and downloads are not written yet. Keys and
-// the view already call them.
-void ZelXDataMgr::slotClear() {}
-void ZelXDataMgr::slotOpen() {}
-void ZelXDataMgr::onOpenWbfUrl(QString, qulonglong, QString, QString) {}
-void ZelXDataMgr::onOpenWbfUrl(qulonglong, QString, QString) {}
-void ZelXDataMgr::onDownloadWbfFinished() {}
-void ZelXDataMgr::onDownloadWbfError(int, QString) {}
-void ZelXDataMgr::clearWidget() {}
+} // namespace
 
 void ZelXDataMgr::slotCopy()
 {
@@ -57,13 +72,136 @@ void ZelXDataMgr::setAutoSave(bool isAutoSave)
     m_autosaveEnabled = isAutoSave;
 }
 
-ZelXDataMgr::OpenedDocument ZelXDataMgr::readAcceptedFile(const QString &fileName)
+// Clearing
+
+void ZelXDataMgr::slotClear()
 {
-    QByteArray content;
-    const OpenedDocument document = readFile(fileName, content) ? openDocument(content) : nullptr;
+    if (!m_view || !m_scene)
+        return;
+    // Ends a rubber band that is being drawn.
+    m_view->setDragMode(QGraphicsView::RubberBandDrag);
+    m_view->setDragMode(QGraphicsView::NoDrag);
+    if (!m_scene->getHasAuthority() || bringToFront(m_clearBox))
+        return;
+    const int useType = m_view->getBoardUseType();
+    const bool isHomework = useType == 1 || useType == 2;
+    const bool asksNothing =
+        isHomework ? m_view->isEmpty() : ZelSettings::instance()->getSetting(clearDirectlyKey, false).toBool();
+    if (asksNothing || m_scene->getName() == QLatin1String("OS"))
+        clearBoard();
+    else
+        askToClear(!isHomework);
+}
+
+void ZelXDataMgr::clearBoard()
+{
+    const QPointer<ZelXDataMgr> self(this);
+    m_scene->deleteAllPermanentlyZelx(true, false);
+    if (self)
+        emit signalClearBoard();
+}
+
+void ZelXDataMgr::askToClear(bool canBeSwitchedOff)
+{
+    const QString title = ZelUtils::getMessageBoxTitle(QMessageBox::Question);
+    const QString text = qtTrId(canBeSwitchedOff ? "ID_datamgr_IsRemoveAllOnBlackboard" : "ID_datamgr_IsRemoveAll");
+    const auto buttons = ZelMessageBox::Yes | ZelMessageBox::No;
+    if (m_view->isInClassroom())
+        m_clearBox = ThemeMessageBox<0>::createBox(m_view, title, text, buttons, ZelMessageBox::Yes, nullptr);
+    else
+        m_clearBox = ThemeMessageBox<1>::createBox(m_view, title, text, buttons, ZelMessageBox::Yes, nullptr);
+    if (ZelGraphicsView::isElectronicMode())
+        m_clearBox->setShowPositionType(1);
+    QPointer<QCheckBox> never;
+    if (canBeSwitchedOff) {
+        never = new QCheckBox(qtTrId("ID_DoNotShowAgain"));
+        m_clearBox->setCheckBox(never);
+    }
+    connect(m_clearBox, &ZelMessageBox::buttonClicked, this, [this, never](ZelMessageBox::StandardButton answer) {
+        m_clearBox = nullptr;
+        if (answer == ZelMessageBox::Cancel)
+            return; // closed without an answer
+        if (never && never->isChecked())
+            ZelSettings::instance()->setSetting(clearDirectlyKey, true);
+        // The right to draw may have gone while the question was open.
+        if (answer == ZelMessageBox::Yes && m_scene && m_scene->getHasAuthority())
+            clearBoard();
+    });
+    m_clearBox->open();
+}
+
+void ZelXDataMgr::clearWidget()
+{
+    if (m_clearBox)
+        std::exchange(m_clearBox, nullptr)->deleteLater();
+}
+
+// Opening. Nothing changes before a document has proved to be one and the user has chosen.
+
+/** Cancel when the user closes the question. An empty board needs none. */
+int ZelXDataMgr::askClearBeforeOpen()
+{
+    if (!m_view || m_view->isEmpty())
+        return ZelMessageBox::Yes;
+    return ThemeMessageBox<0>::question(m_view, ZelUtils::getMessageBoxTitle(QMessageBox::Question),
+                                        qtTrId("ID_zelfiledialog_IsClearBoardContent"),
+                                        ZelMessageBox::Yes | ZelMessageBox::No, ZelMessageBox::Yes);
+}
+
+void ZelXDataMgr::slotOpen()
+{
+    if (!m_scene || !m_view || !m_scene->getHasAuthority() || bringToFront(m_openDialog))
+        return;
+    // Of a folder that is missing the dialog would make the name of a file.
+    const QString recent = m_scene->getRecentPath();
+    m_openDialog =
+        new QFileDialog(m_view, QStringLiteral("Open File"), QFileInfo(recent).isDir() ? recent : QDir::homePath(),
+                        qtTrId("ID_datamgr_FilterWbf"));
+    m_openDialog->setAttribute(Qt::WA_DeleteOnClose);
+    m_openDialog->setFileMode(QFileDialog::ExistingFile);
+    connect(m_openDialog, &QFileDialog::fileSelected, this, &ZelXDataMgr::openChosenFile, Qt::QueuedConnection);
+    m_openDialog->open();
+}
+
+void ZelXDataMgr::openChosenFile(const QString &fileName)
+{
+    // The right to draw may have gone while the user was choosing.
+    if (!m_scene || !m_scene->getHasAuthority() || !isBoardFile(fileName))
+        return;
+    const QPointer<ZelXDataMgr> self(this);
+    const OpenedDocument document = readAcceptedFile(fileName);
+    if (!document || !self)
+        return;
+    const int answer = askClearBeforeOpen();
+    if (!self || answer == ZelMessageBox::Cancel)
+        return;
+    prepareToOpen(fileName, document, answer == ZelMessageBox::Yes);
+    onOpenWbfAccept(fileName);
+}
+
+/** By its name. Tells the user when it is none. */
+bool ZelXDataMgr::isBoardFile(const QString &fileName)
+{
+    if (QFileInfo(fileName).suffix().compare(QLatin1String("wbf"), Qt::CaseInsensitive) == 0)
+        return true;
+    refuseFile("ID_datamgr_FileFormatNotSupport");
+    return false;
+}
+
+/** Null when these bytes are no document, after a message to the user. */
+ZelXDataMgr::OpenedDocument ZelXDataMgr::acceptContent(const QByteArray &content)
+{
+    const OpenedDocument document = openDocument(content);
     if (!document)
         refuseFile(notSupported);
     return document;
+}
+
+ZelXDataMgr::OpenedDocument ZelXDataMgr::readAcceptedFile(const QString &fileName)
+{
+    QByteArray content;
+    readFile(fileName, content);
+    return acceptContent(content);
 }
 
 void ZelXDataMgr::prepareToOpen(const QString &fileName, const OpenedDocument &document, bool clearsBoard)
@@ -102,24 +240,134 @@ void ZelXDataMgr::openWbfFile(const QString &fileName, bool updateRecentPath)
     if (updateRecentPath && folderLength > 0)
         ZelSettings::instance()->setUploadFilesPath(fileName.left(folderLength));
 
-    const QFileInfo info(fileName);
-    if (info.suffix().compare(QLatin1String("wbf"), Qt::CaseInsensitive) != 0) {
-        refuseFile("ID_datamgr_FileFormatNotSupport");
-        return;
-    }
-    const PreparedFile prepared = takePreparedFile(fileName);
-    if (prepared.clearsBoard && m_scene)
-        m_scene->deleteAllPermanently(true);
     const QPointer<ZelXDataMgr> self(this);
-    const bool isLoaded = prepared.document ? load(prepared.document) : load(fileName, false);
+    PreparedFile prepared = takePreparedFile(fileName);
+    if (!isBoardFile(fileName))
+        return;
+    if (!prepared.document)
+        prepared.document = readAcceptedFile(fileName);
+    if (!self || !prepared.document || !m_view)
+        return;
+    showDocument(prepared.document, prepared.clearsBoard,
+                 {ZelGraphicsScene::SourceLocalFile, QStringLiteral("0"), fileName, QFileInfo(fileName).fileName(),
+                  m_view->getUid()});
+}
+
+/** The class hears of the document once it is on the board. */
+void ZelXDataMgr::showDocument(const OpenedDocument &document, bool clearsBoard, const Origin &origin)
+{
+    const QPointer<ZelXDataMgr> self(this);
+    if (clearsBoard && m_scene)
+        m_scene->deleteAllPermanently(true);
+    const bool isLoaded = load(document);
     if (!self || !m_scene || !m_view)
         return;
     if (!isLoaded) {
         refuseFile(notSupported);
         return;
     }
-    m_scene->addWbfOwner(0, m_view->getUid(), info.fileName());
-    m_scene->sendWbfInfo(ZelGraphicsScene::SourceLocalFile, QStringLiteral("0"), fileName, info.fileName());
+    m_scene->addWbfOwner(0, origin.ownerId, origin.name);
+    m_scene->sendWbfInfo(ZelGraphicsScene::WbfFileSourse(origin.source), origin.key, origin.location, origin.name);
+    // The next save would lose what was left out.
+    if (self && m_hasLeftOutItems)
+        warnOfProblem();
+}
+
+// Documents from the web
+
+void ZelXDataMgr::onOpenWbfUrl(QString fileKey, qulonglong ownerId, QString fileUrl, QString wbfName)
+{
+    if (!reserveDownload())
+        return;
+    const QPointer<ZelXDataMgr> self(this);
+    const bool isEmpty = m_view && m_view->isEmpty();
+    const int answer = askClearBeforeOpen();
+    if (!self)
+        return;
+    if (answer == ZelMessageBox::Cancel)
+        endDownload();
+    else
+        startDownload({ZelGraphicsScene::SourceDownload, fileKey, fileUrl, wbfName, ownerId},
+                      answer == ZelMessageBox::Yes && !isEmpty);
+}
+
+void ZelXDataMgr::onOpenWbfUrl(qulonglong ownerId, QString fileUrl, QString wbfName)
+{
+    if (reserveDownload())
+        startDownload({ZelGraphicsScene::SourceDownload, QString(), fileUrl, wbfName, ownerId}, true);
+}
+
+/** One document at a time. The user hears it when another one is on its way. */
+bool ZelXDataMgr::reserveDownload()
+{
+    if (m_downloader) {
+        refuseFile("ID_datamgr_BlackboardLoadingTryLater");
+        return false;
+    }
+    m_downloader = new FileDownloader(this);
+    return true;
+}
+
+void ZelXDataMgr::endDownload()
+{
+    if (m_downloader)
+        std::exchange(m_downloader, nullptr)->deleteLater();
+}
+
+void ZelXDataMgr::startDownload(const Origin &origin, bool clearsBoard)
+{
+    m_downloadOrigin = origin;
+    m_downloadClearsBoard = clearsBoard;
+    const QUrl address(origin.location);
+    qCInfo(logDocuments) << "download wbf file" << NetworkAccess::loggable(address);
+    connect(m_downloader, &FileDownloader::finished, this, &ZelXDataMgr::onDownloadWbfFinished);
+    connect(m_downloader, &FileDownloader::error, this, &ZelXDataMgr::onDownloadWbfError);
+    m_downloader->setTargetUrl(address);
+    m_downloader->download(QNetworkRequest::PreferNetwork);
+}
+
+void ZelXDataMgr::onDownloadWbfFinished()
+{
+    if (!m_downloader)
+        return;
+    const QByteArray content = m_downloader->downloadedData();
+    qCInfo(logDocuments) << "finish download wbf fileName" << NetworkAccess::loggable(m_downloader->targetUrl())
+                         << "fileSize: " << content.size();
+    inTurn([this, content] { openDownload(content); });
+}
+
+void ZelXDataMgr::openDownload(const QByteArray &content)
+{
+    const QPointer<ZelXDataMgr> self(this);
+    emit beginLoadWbf();
+    const OpenedDocument document = self ? acceptContent(content) : nullptr;
+    // What was drawn on an empty board meanwhile stays.
+    if (document && self && m_view)
+        showDocument(document, m_downloadClearsBoard || m_view->isEmpty(), m_downloadOrigin);
+    if (!self)
+        return;
+    emit endLoadWbf();
+    if (!self)
+        return;
+    if (m_view)
+        m_view->setFocus(Qt::MouseFocusReason);
+    endDownload();
+}
+
+void ZelXDataMgr::onDownloadWbfError(int errorCode, QString errorString)
+{
+    qCWarning(logDocuments) << "fail to download wbf: " << errorCode << errorString;
+    endDownload();
+    if (errorCode == QNetworkReply::ContentNotFoundError)
+        refuseFile("ID_FileNotFound");
+    else
+        warnOfProblem();
+}
+
+void ZelXDataMgr::warnOfProblem()
+{
+    if (m_view && m_view->getMsgBoxMngr())
+        m_view->getMsgBoxMngr()->showFileEncounteredProblem(m_scene ? m_scene->getParentWidget() : nullptr);
 }
 
 void ZelXDataMgr::refuseFile(const char *textId)
