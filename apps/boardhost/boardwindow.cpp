@@ -9,9 +9,10 @@
 #include "toolpalette.h"
 
 #include "RulerGaugeTool/rulergaugetoolwidget.h"
+#include "ZelPainterBase/boardtools.h"
+#include "ZelUtils/zelsettings.h"
 #include "ZelWidgets/simplemessagepopup.h"
 
-#include <QAbstractButton>
 #include <QApplication>
 #include <QCloseEvent>
 #include <QDir>
@@ -25,18 +26,16 @@
 #include <QTimer>
 #include <QToolButton>
 
-#include <utility>
-
 using Painter = ZelPainterBase::ZelPainter;
 
 namespace {
 
 /** Where the user last chose a file, else the documents, else home. */
-QString folderFor(const QString &lastFile)
+QString recentFolder(Painter *board)
 {
-    const QString lastFolder = QFileInfo(lastFile).path();
-    if (!lastFile.isEmpty() && QFileInfo(lastFolder).isDir())
-        return lastFolder;
+    const QString recent = board->getRecentPath();
+    if (!recent.isEmpty() && QFileInfo(recent).isDir())
+        return QDir::cleanPath(recent);
     const QString documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
     return QFileInfo(documents).isDir() ? documents : QDir::homePath();
 }
@@ -94,7 +93,6 @@ BoardWindow::BoardWindow(const BoardPlace &place)
     , m_bar(new ButtonBar(tr("Board"), this))
     , m_pageLabel(new QLabel(this))
 {
-    setDocument(QString());
     setCentralWidget(m_frame);
     m_frame->setBoard(m_board, m_measuringTools);
     addShapeButton(m_palette, m_board);
@@ -103,8 +101,9 @@ BoardWindow::BoardWindow(const BoardPlace &place)
     connectBoard();
     m_board->setBoardToolNew(m_palette->tool().get());
     m_board->setFocus(); // shortcuts belong to the focused board
+    showDocument();
     setUnsaved(false);
-    showPage();
+    joinPages();
     resize(sizeHint().boundedTo(screen()->availableSize()));
 }
 
@@ -115,11 +114,19 @@ void BoardWindow::closeEvent(QCloseEvent *event)
     event->setAccepted(m_board->canClose());
 }
 
+void BoardWindow::changeEvent(QEvent *event)
+{
+    QMainWindow::changeEvent(event);
+    // Others may have opened another document on a shared board.
+    if (event->type() == QEvent::ActivationChange)
+        showDocument();
+}
+
 void BoardWindow::addActions(const BoardPlace &place)
 {
     addToolBar(m_bar);
     // The board has most of these keys itself.
-    m_bar->add(PlaceOpen, "open", tr("Open"), QKeySequence::Open, this, &BoardWindow::open)
+    m_bar->add(PlaceOpen, "open", tr("Open"), QKeySequence::Open, m_board, &Painter::showLoadDialog)
         ->setShortcut(QKeySequence::Open);
     m_bar->add(PlaceSave, "save", tr("Save"), QKeySequence::Save, this, &BoardWindow::save)
         ->setShortcut(QKeySequence::Save);
@@ -144,8 +151,10 @@ void BoardWindow::addActions(const BoardPlace &place)
         addMarkButtons(m_bar, m_palette, m_board);
 
     if (place.online) {
-        QAction *online = m_bar->add(PlaceShare, "online", tr("Share with the class"), {}, this,
-                                     [this](bool on) { setOnline(m_board, m_measuringTools, on); });
+        QAction *online = m_bar->add(PlaceShare, "online", tr("Share with the class"), {}, this, [this](bool on) {
+            setOnline(m_board, m_measuringTools, on);
+            joinPages();
+        });
         online->setCheckable(true);
         online->setChecked(true);
         if (place.deviceCode == 1) {
@@ -210,13 +219,15 @@ void BoardWindow::connectBoard()
         if (m_board->isDataChanged())
             setUnsaved(true);
     });
-    connect(m_board, &Painter::loadWbfFinished, this, [this] {
-        const bool isChosenHere = !m_opening.isEmpty();
-        // What was dropped on the board must not be saved over the document that was open.
-        setDocument(std::exchange(m_opening, QString()));
-        if (isChosenHere)
+    connect(m_board, &Painter::endLoadWbf, this, &BoardWindow::sharePages);
+    // The board learns the document's name right after it has read it.
+    const auto showOpened = [this] {
+        showDocument();
+        // What comes back after a start has no name, and is in no file.
+        if (!documentName().isEmpty())
             setUnsaved(m_board->isDataChanged()); // it may have joined what was there
-    });
+    };
+    connect(m_board, &Painter::endLoadWbf, this, showOpened, Qt::QueuedConnection);
 
     const auto explainMissingCloud = [this] {
         QMessageBox::information(this, windowTitle(), tr("This program has no cloud and no desktop to share."));
@@ -229,10 +240,24 @@ void BoardWindow::connectBoard()
     });
 }
 
-void BoardWindow::setDocument(const QString &path)
+QString BoardWindow::documentName() const
 {
-    m_document = path;
-    setWindowTitle(path.isEmpty() ? m_title + "[*]" : QFileInfo(path).fileName() + "[*] - " + m_title);
+    ZelPainterBase::MoleFileInfo info;
+    m_board->getFileInfo(info);
+    return QString::fromUtf8(info.name);
+}
+
+/** For files, without their ending. */
+QString BoardWindow::proposedName() const
+{
+    const QString name = QFileInfo(documentName()).completeBaseName();
+    return name.isEmpty() ? "board" : name;
+}
+
+void BoardWindow::showDocument()
+{
+    const QString name = documentName();
+    setWindowTitle(name.isEmpty() ? m_title + "[*]" : name + "[*] - " + m_title);
 }
 
 /** The board's own flag also goes with each autosave. */
@@ -242,32 +267,22 @@ void BoardWindow::setUnsaved(bool unsaved)
     m_board->setDataModifiedNotice(!unsaved); // the board counts its items for each notice
 }
 
-void BoardWindow::open()
-{
-    const QString path = QFileDialog::getOpenFileName(this, tr("Open"), folderFor(m_document),
-                                                      tr("Boards and pictures (*.wbf *.png *.jpg *.jpeg *.jpe *.bmp)"));
-    if (path.isEmpty())
-        return;
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly)) {
-        QMessageBox::warning(this, tr("Open"), tr("%1 can't be opened: %2").arg(path, file.errorString()));
-        return;
-    }
-    if (QFileInfo(path).suffix().compare("wbf", Qt::CaseInsensitive) == 0)
-        m_opening = path;
-    m_board->openFile(path, true);
-}
-
 void BoardWindow::save()
 {
-    const QString proposal = m_document.isEmpty() ? folderFor({}) + "/board.wbf" : m_document;
-    const QString path = askWhereToSave(this, tr("Save"), proposal, tr("Board documents (*.wbf)"));
+    const QString path = askWhereToSave(this, tr("Save"), recentFolder(m_board) + '/' + proposedName() + ".wbf",
+                                        tr("Board documents (*.wbf)"));
     if (path.isEmpty())
         return;
     // Afterwards the board counts as saved, so its copy for the next start must not be older than this file.
     m_board->autosaveWbf(false);
     if (m_board->save(path, 0u)) {
-        setDocument(path);
+        const QFileInfo file(path);
+        ZelSettings::instance()->setUploadFilesPath(file.path() + '/');
+        ZelPainterBase::MoleFileInfo info;
+        m_board->getFileInfo(info);
+        info.name = file.fileName().toUtf8();
+        m_board->setFileInfo(info, false); // others have their own copies
+        showDocument();
         setUnsaved(false);
         return;
     }
@@ -281,8 +296,8 @@ void BoardWindow::exportBoard(const QString &title, const QString &ending, const
         QMessageBox::information(this, title, tr("There is nothing on the board to save."));
         return;
     }
-    const QString name = m_document.isEmpty() ? "board" : QFileInfo(m_document).completeBaseName();
-    const QString path = askWhereToSave(this, title, folderFor(m_document) + '/' + name + '.' + ending, filter);
+    const QString path =
+        askWhereToSave(this, title, recentFolder(m_board) + '/' + proposedName() + '.' + ending, filter);
     if (path.isEmpty())
         return;
     // The board rests while it is written. Begun at once, the file dialog would stay on the screen until the end.
@@ -295,17 +310,48 @@ void BoardWindow::exportBoard(const QString &title, const QString &ending, const
     });
 }
 
+/** The board asks by itself. */
 void BoardWindow::clear()
 {
-    if (m_board->isEmpty())
-        return;
-    auto *question = new QMessageBox(QMessageBox::Question, tr("Clear the board"), tr("Clear the whole board?"),
-                                     QMessageBox::Yes | QMessageBox::No, this);
-    question->setInformativeText(tr("All pages are cleared, for everybody. This can't be undone."));
-    question->setDefaultButton(QMessageBox::No);
-    question->setAttribute(Qt::WA_DeleteOnClose);
-    connect(question->button(QMessageBox::Yes), &QAbstractButton::clicked, m_board, &Painter::clearRequested);
-    question->open();
+    const BoardToolEraser clearAll(EraserClearAll);
+    if (!m_board->isEmpty())
+        m_board->setBoardToolNew(&clearAll);
+}
+
+/** Those that show the same lesson. */
+QList<BoardWindow *> BoardWindow::otherSharedWindows() const
+{
+    QList<BoardWindow *> windows;
+    for (QWidget *widget : QApplication::topLevelWidgets()) {
+        auto *window = qobject_cast<BoardWindow *>(widget);
+        if (window && window != this && m_board->isOnline() && window->m_board->isOnline())
+            windows.append(window);
+    }
+    return windows;
+}
+
+/** The class's records of a document arrive after its pages. */
+void BoardWindow::sharePages()
+{
+    showPages();
+    for (BoardWindow *window : otherSharedWindows()) {
+        takePages(window->m_board, m_board);
+        window->showPages();
+    }
+}
+
+void BoardWindow::joinPages()
+{
+    for (const BoardWindow *window : otherSharedWindows())
+        takePages(m_board, window->m_board);
+    showPages();
+}
+
+void BoardWindow::showPages()
+{
+    m_frame->setPageSize({m_board->getPageWidth(), m_board->getPageHeight()});
+    m_board->resetVisibleRect();
+    showPage();
 }
 
 void BoardWindow::showPage()

@@ -27,26 +27,29 @@ signals:
 
 protected:
     void closeEvent(QCloseEvent *event) override;
+    void changeEvent(QEvent *event) override;
 
 private:
     void addActions(const BoardPlace &place);
     void addExports(QAction *action);
     void addLineButton(int place, const char *icon, const QString &text, const char *turn);
     void connectBoard();
-    void open();
     void save();
     using Export = bool (*)(ZelPainterBase::ZelPainter *board, const QString &file);
     void exportBoard(const QString &title, const QString &ending, const QString &filter, Export write);
     void clear();
-    /** A document that was opened or saved. */
-    void setDocument(const QString &path);
+    QString documentName() const;
+    QString proposedName() const;
+    void showDocument();
     void setUnsaved(bool unsaved);
+    QList<BoardWindow *> otherSharedWindows() const;
+    void sharePages();
+    void joinPages();
+    void showPages();
     void showPage();
     void showTool();
 
     QString m_title;
-    QString m_document;
-    QString m_opening;
     PageFrame *m_frame;
     ZelPainterBase::ZelPainter *m_board;
     RulerGaugeToolWidget *m_measuringTools;

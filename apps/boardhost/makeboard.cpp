@@ -94,6 +94,12 @@ void setOnline(ZelPainterBase::ZelPainter *board, RulerGaugeToolWidget *tools, b
         widget->regMoleCallback();
 }
 
+void takePages(ZelPainterBase::ZelPainter *board, ZelPainterBase::ZelPainter *other)
+{
+    static_cast<ZelPainter *>(board)->reviseTotalPageCount(other->getPageNum(), other->getPageWidth(),
+                                                           other->getPageHeight());
+}
+
 void goNextPage(ZelPainterBase::ZelPainter *board)
 {
     board->findChild<TurnPageHandler *>()->goNextPage();

@@ -24,6 +24,12 @@ void PageFrame::setBoard(QWidget *board, RulerGaugeToolWidget *tools)
     placeBoard();
 }
 
+void PageFrame::setPageSize(QSize size)
+{
+    m_pageSize = size;
+    placeBoard();
+}
+
 void PageFrame::resizeEvent(QResizeEvent *)
 {
     placeBoard();
@@ -33,7 +39,7 @@ void PageFrame::placeBoard()
 {
     if (!m_board)
         return;
-    QRect place(QPoint(), PageSize.scaled(size(), Qt::KeepAspectRatio));
+    QRect place(QPoint(), m_pageSize.scaled(size(), Qt::KeepAspectRatio));
     place.moveCenter(rect().center());
     m_board->setGeometry(place);
     m_tools->setGeometry(place);

@@ -7,8 +7,8 @@
 class RulerGaugeToolWidget;
 
 /**
- * Holds a board at the proportions of a page, as large as there is room, with the measuring tools exactly over it. For
- * touch panels it is the classroom around the board.
+ * Holds a board at the proportions of its pages, as large as there is room, with the measuring tools exactly over it.
+ * For touch panels it is the classroom around the board.
  */
 class PageFrame : public ClassroomInterface, private ExcludeArea
 {
@@ -20,6 +20,8 @@ public:
     explicit PageFrame(QWidget *parent = nullptr);
 
     void setBoard(QWidget *board, RulerGaugeToolWidget *tools);
+    /** Documents bring pages of their own. */
+    void setPageSize(QSize size);
     QSize sizeHint() const override { return PageSize; }
 
     /** Panels don't draw over this window while it is open. */
@@ -36,6 +38,7 @@ private:
     QRect excludeAreaRect() override;
 
     static QPointer<QWidget> s_keptFree;
+    QSize m_pageSize = PageSize;
     QWidget *m_board = nullptr;
     RulerGaugeToolWidget *m_tools = nullptr;
 };

@@ -2,6 +2,8 @@
 
 #include "buttonbar.h"
 
+#include "LinkEngine/model.h"
+
 #include <QFileDialog>
 #include <QGridLayout>
 #include <QImageReader>
@@ -62,13 +64,22 @@ void chooseBackground(Painter *board, QWidget *parent)
         board->skinInfoRequested(QJsonObject(), picture, true);
 }
 
-void askForAddress(Painter *board, QWidget *parent)
+/** A board comes as a document, anything else is taken for a picture. */
+void askForAddress(Painter *board, quint64 userId, QWidget *parent)
 {
-    const QString address =
-        QInputDialog::getText(parent, QCoreApplication::translate("PictureButtons", "Picture from an address"),
-                              QCoreApplication::translate("PictureButtons", "Address of the picture:"));
-    if (!address.isEmpty())
-        board->imageRequested(QUrl::fromUserInput(address).toString(QUrl::FullyEncoded));
+    const QString input = QInputDialog::getText(
+        parent, QCoreApplication::translate("PictureButtons", "Picture or board from an address"),
+        QCoreApplication::translate("PictureButtons", "Address of the picture or board document:"));
+    if (input.isEmpty())
+        return;
+    const QUrl url = QUrl::fromUserInput(input);
+    const QString address = url.toString(QUrl::FullyEncoded);
+    if (!url.path().endsWith(".wbf", Qt::CaseInsensitive)) {
+        board->imageRequested(address);
+        return;
+    }
+    const QString fileKey = QStringLiteral("0-%1").arg(userId != 0 ? userId : Model::getLocalUserId());
+    board->loadWbfRequested(fileKey, address, url.fileName());
 }
 
 } // namespace
@@ -78,8 +89,9 @@ void addPictureButtons(ButtonBar *bar, Painter *board, const BoardPlace &place, 
     const auto text = [](const char *source) { return QCoreApplication::translate("PictureButtons", source); };
     bar->add(PlaceInsertPictures, "pictures", text(QT_TRANSLATE_NOOP("PictureButtons", "Insert pictures")), {}, board,
              &Painter::showInsertImageDialog);
-    bar->add(PlacePictureAddress, "address", text(QT_TRANSLATE_NOOP("PictureButtons", "Picture from an address")), {},
-             board, [board, parent] { askForAddress(board, parent); });
+    bar->add(PlacePictureAddress, "address",
+             text(QT_TRANSLATE_NOOP("PictureButtons", "Picture or board from an address")), {}, board,
+             [board, userId = place.userId, parent] { askForAddress(board, userId, parent); });
     bar->add(PlaceScreenshot, "cut", text(QT_TRANSLATE_NOOP("PictureButtons", "Cut out of the screen")), {}, board,
              [board] { board->cutPictureRequested(); });
 

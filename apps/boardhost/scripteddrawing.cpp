@@ -2,13 +2,14 @@
 
 #include "boardwindow.h"
 
+#include "ZelWidgets/zelmessagebox.h"
+
 #include <QAbstractButton>
 #include <QAction>
 #include <QCoreApplication>
 #include <QElapsedTimer>
 #include <QImage>
 #include <QKeyEvent>
-#include <QMessageBox>
 #include <QMouseEvent>
 #include <QPainter>
 #include <QTabletEvent>
@@ -313,10 +314,10 @@ QString drawAndCompare(BoardWindow &window, const BoardWindow *second)
     if (!window.board()->save(document, 0u))
         return QStringLiteral("The board could not be saved.");
     hand.click("clear");
-    const QMessageBox *question = window.findChild<QMessageBox *>();
+    const auto *question = window.findChild<ZelMessageBox *>();
     if (!question)
         return QStringLiteral("A full board was cleared without a question.");
-    question->button(QMessageBox::Yes)->click();
+    question->button(ZelMessageBox::Yes)->click();
     if (!waitFor([&] { return hasOneColour(look(window)); }))
         return QStringLiteral("The board could not be cleared.");
     window.board()->openFile(document, true);

@@ -1,4 +1,5 @@
 #include "LinkEngine/model.h"
+#include "ZelCoreEngine/coreengine.h"
 #include "ZelPainterBase/boardtools.h"
 #include "boardexport.h"
 #include "boardwindow.h"
@@ -8,7 +9,6 @@
 
 #include <QAbstractButton>
 #include <QFileDialog>
-#include <QMessageBox>
 #include <QToolButton>
 #include <QtTest>
 
@@ -26,6 +26,7 @@ private slots:
         m_screen->setType(QTouchDevice::TouchScreen);
         m_screen->setCapabilities(QTouchDevice::Position);
         QWindowSystemInterface::registerTouchDevice(m_screen);
+        ZelEngine::CoreEngine::instance()->setUserId(1);
     }
 
     void init()
@@ -45,18 +46,24 @@ private slots:
     void boardIsClearedOnlyAfterAQuestion()
     {
         click("clear");
-        QVERIFY(!m_window->findChild<QMessageBox *>()); // there is nothing on it
+        QVERIFY(!m_window->findChild<ZelMessageBox *>()); // there is nothing on it
         QVERIFY(!m_window->isWindowModified());
+        click("eraser");
+        drag({{300, 300}, {500, 350}, {600, 300}}, false);
+        click("pen");
         drag({{300, 300}, {500, 350}, {600, 300}}, false);
         QVERIFY(m_window->isWindowModified());
-        for (const QMessageBox::StandardButton answer : {QMessageBox::No, QMessageBox::Yes}) {
+        click("eraser");
+        for (const ZelMessageBox::StandardButton answer : {ZelMessageBox::No, ZelMessageBox::Yes}) {
             click("clear");
-            auto *question = m_window->findChild<QMessageBox *>();
+            auto *question = m_window->findChild<ZelMessageBox *>();
             QVERIFY(question);
-            QCOMPARE(question->defaultButton(), question->button(QMessageBox::No));
             question->button(answer)->click();
             QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-            QCOMPARE(m_window->board()->isEmpty(), answer == QMessageBox::Yes);
+            QCOMPARE(m_window->board()->isEmpty(), answer == ZelMessageBox::Yes);
+            // After a clear the user draws on, otherwise he goes on wiping.
+            const auto *eraser = m_window->findChild<QToolButton *>("eraser");
+            QCOMPARE(eraser->isChecked(), answer == ZelMessageBox::No);
         }
     }
 
@@ -117,7 +124,8 @@ private slots:
         answerNextBox(ZelMessageBox::Yes);
         m_window->board()->openFile(dropped, true); // as a drop does
         QTRY_COMPARE(opened.size(), 1);
-        QVERIFY(!m_window->windowTitle().contains("lesson"));
+        QTRY_VERIFY(m_window->windowTitle().startsWith("dropped.wbf"));
+        QVERIFY(!m_window->isWindowModified());
     }
 
     void exportsTellWhetherTheyWereWritten()

@@ -28,8 +28,8 @@
     <message id="ID_datamgr_BlackBoardDocumentNotSupport"><source></source><translation>This board document is not supported.</translation></message>
     <message id="ID_datamgr_FileFormatNotSupport"><source></source><translation>This file format is not supported.</translation></message>
     <message id="ID_datamgr_BlackboardLoadingTryLater"><source></source><translation>A board document is still loading. Try again later.</translation></message>
-    <message id="ID_datamgr_IsRemoveAllOnBlackboard"><source></source><translation>Remove everything from the blackboard?</translation></message>
-    <message id="ID_datamgr_IsRemoveAll"><source></source><translation>Remove everything?</translation></message>
+    <message id="ID_datamgr_IsRemoveAllOnBlackboard"><source></source><translation>Clear the whole board? All pages are cleared, for everybody. This can't be undone.</translation></message>
+    <message id="ID_datamgr_IsRemoveAll"><source></source><translation>Clear the whole board? All pages are cleared, for everybody. This can't be undone.</translation></message>
     <message id="ID_zelfiledialog_IsClearBoardContent"><source></source><translation>Clear the board first?</translation></message>
     <message id="ID_zelpainter_ClearContext"><source></source><translation>The board is not empty. Replace its content or combine both?</translation></message>
     <message id="ID_zelpainter_FileSizeOverMaximum"><source></source><translation>The file is larger than 500 MB.</translation></message>
