@@ -217,6 +217,8 @@ public:
     void userSendFootpath(const QByteArray &record);
     /** For records that are no part of the history, such as page turns. */
     void cacheFootpath(const QByteArray &record);
+    /** A record that was made here and goes to nobody else, as if the channel had returned it. */
+    void takeReturned(const QString &path, const QByteArray &record);
     void sendFootpath();
     void sendDeleteAll();
     void clearRemoteMoleData(const QString &path);
@@ -371,6 +373,8 @@ private:
     void holdBack(Board::CommandDraw *command);
     void hideTentative(const TentativeStroke &stroke);
     void updateAfterStep();
+    /** So that a page of a courseware comes back as it was left. */
+    void keepForSlide(const QString &name, quint64 sourceUid, const QByteArray &record);
     void startSender();
     void startReceiver();
     static void endThread(QThread *&thread);

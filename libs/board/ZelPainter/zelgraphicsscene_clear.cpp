@@ -1,6 +1,7 @@
 #include "zelgraphicsscene.h"
 
 #include "LinkEngine/model.h"
+#include "MoleDataManager/moledatamanager.h"
 #include "ZelBaseSupport/drawingcursormgr.h"
 #include "ZelBaseSupport/userlabelmgr.h"
 #include "ZelBaseSupport/zeldatareceivermngr.h"
@@ -13,6 +14,7 @@
 #include "multioperate/zelscenecontrol.h"
 #include "statistics/buriedpointmanager.h"
 #include "statistics/performancestatistics.h"
+#include "sync/boardplayer.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxdatamgr.h"
 #include "zelx/zelxpixmap.h"
@@ -181,6 +183,8 @@ bool ZelGraphicsScene::isShowClearPromt() const
 
 void ZelGraphicsScene::clearAllZelx(bool clearHomework)
 {
+    if (m_player)
+        m_player->dropWaiting();
     // A stroke under the pen has parts of its own in the scene, which only it can take away.
     if (ZelGraphicsView *view = getFirstView())
         view->clearOperation();
@@ -283,6 +287,8 @@ void ZelGraphicsScene::deleteAllPermanentlyZelx(bool send, bool clearHomework)
         ZelDataReceiverMngr *store = ZelDataReceiverMngr::instance();
         if (store && store->isRegistered(m_name))
             store->clearData(m_name);
+        if (m_moleDataManager)
+            m_moleDataManager->forgetPage(m_name);
     }
     if (!m_isOnline) {
         clearLocalWbfOwner();

@@ -174,6 +174,9 @@ void ZelGraphicsScene::userSendFootpath(const QByteArray &record)
 {
     if (record.isEmpty())
         return;
+    // In class they are kept when they come back, in the order that holds for all boards.
+    if (hearsOnlyItself())
+        keepForSlide(m_name, m_channelState->userId(), record);
     if (m_recordSink) {
         m_recordSink(record);
     } else if (m_sender) {
@@ -181,8 +184,23 @@ void ZelGraphicsScene::userSendFootpath(const QByteArray &record)
     } else {
         // Without a channel the board hears itself, or undo would wait for ever.
         QMetaObject::invokeMethod(
-            this, [this, record] { addCommand(m_name, record, true); }, Qt::QueuedConnection);
+            this, [this, record] { takeReturned(m_name, record); }, Qt::QueuedConnection);
     }
+}
+
+void ZelGraphicsScene::takeReturned(const QString &path, const QByteArray &record)
+{
+    const ZelGraphicsView *view = getFirstView();
+    if (m_player && m_player->isPlayingHistory() && view)
+        m_player->onPlay(path, view->getUid(), record, true);
+    else
+        addCommand(path, record, true);
+}
+
+void ZelGraphicsScene::keepForSlide(const QString &name, quint64 sourceUid, const QByteArray &record)
+{
+    if (m_keepsSlideBoardData && m_moleDataManager)
+        m_moleDataManager->savePptMoleData(sourceUid, name, {record});
 }
 
 void ZelGraphicsScene::cacheFootpath(const QByteArray &record)
@@ -247,14 +265,19 @@ void ZelGraphicsScene::copyFinished()
 
 void ZelGraphicsScene::setRemoteData(const QList<QByteArray> &records, bool loading)
 {
-    if (m_player) {
-        for (const QByteArray &record : records)
-            m_player->onPlay(m_name, 0, record, false);
+    const auto announce = [this, loading] {
+        m_isLoadingRemoteData = loading;
+        ZelGraphicsView *view = getFirstView();
+        if (loading && !isDownloadingPixmap() && view)
+            emit view->finishLoadRemoteData(m_name);
+    };
+    if (!m_player) {
+        announce();
+        return;
     }
-    m_isLoadingRemoteData = loading;
-    ZelGraphicsView *view = getFirstView();
-    if (loading && !isDownloadingPixmap() && view)
-        emit view->finishLoadRemoteData(m_name);
+    for (const QByteArray &record : records)
+        m_player->onHistory(m_name, 0, record);
+    m_player->afterHistory(announce);
 }
 
 void ZelGraphicsScene::startDownloadPixmap()
@@ -298,7 +321,6 @@ void ZelGraphicsScene::initName(const QString &name, int boardType)
 {
     m_name = name;
     m_boardType = boardType;
-    m_channelState->setBoardName(name);
     if (const ZelGraphicsView *view = getFirstView())
         m_channelState->setUserId(view->getUid());
     startSender();
@@ -358,10 +380,7 @@ void ZelGraphicsScene::startReceiver()
     if (m_keepsSlideBoardData && m_moleDataManager) {
         connect(m_receiver, &BoardReceiver::signalRecvBoardData, m_moleDataManager,
                 &MoleDataManager::onCachePptMoleData);
-        connect(m_moleDataManager, &MoleDataManager::loadPptMoleData, m_receiver, &BoardReceiver::play);
-        connect(m_moleDataManager, &MoleDataManager::loadCachePptMoleDataFinish, m_receiver,
-                &BoardReceiver::enterClassroomComplete);
-        connect(m_sender, &BoardSender::cachePptMoleData, m_moleDataManager, &MoleDataManager::onCachePptMoleData);
+        connect(m_moleDataManager, &MoleDataManager::loadPptMoleData, m_player, &BoardPlayer::onHistory);
     }
 }
 
@@ -379,7 +398,6 @@ void ZelGraphicsScene::initBoardPlayer(ZelGraphicsView *view)
 void ZelGraphicsScene::setSceneName(const QString &name)
 {
     m_name = name;
-    m_channelState->setBoardName(name);
     if (m_sender)
         m_sender->init(name);
     if (m_receiver)

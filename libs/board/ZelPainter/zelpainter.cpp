@@ -131,6 +131,43 @@ bool ZelPainter::isPainterEnable()
     return scene && scene->getHasAuthority();
 }
 
+// Pages of a courseware
+
+QString ZelPainter::createPptMoleDataDir(QString fileId)
+{
+    MoleDataManager *cache = slideCache();
+    return cache ? cache->createPptMoleDataDir(fileId) : QString();
+}
+
+void ZelPainter::loadPptCacheMoleData(QString path)
+{
+    if (MoleDataManager *cache = slideCache())
+        cache->loadPptCacheMoleData(path);
+}
+
+void ZelPainter::clearPptMoleCacheDir()
+{
+    if (MoleDataManager *cache = slideCache())
+        cache->clearPptMoleCacheDir();
+}
+
+void ZelPainter::clearAllPptMoleCacheDir()
+{
+    MoleDataManager::clearAllPptMoleCacheDir();
+}
+
+void ZelPainter::clearPaths()
+{
+    if (MoleDataManager *cache = slideCache())
+        cache->clearPaths();
+}
+
+MoleDataManager *ZelPainter::slideCache() const
+{
+    const ZelGraphicsScene *scene = getScene();
+    return scene ? scene->getMoleDataManager() : nullptr;
+}
+
 // Autosave
 
 void ZelPainter::timerEvent(QTimerEvent *event)

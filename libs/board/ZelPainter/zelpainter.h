@@ -5,6 +5,7 @@
 #include <QList>
 
 class ImageHandler;
+class MoleDataManager;
 class QMouseEvent;
 class ZelXDataMgr;
 
@@ -38,6 +39,13 @@ public:
     int regMoleCallback();
     int unRegMoleCallback() override;
     void setUsingOneCacheFolder() {}
+
+    // What was drawn on the pages of a courseware (zelpainter.cpp). See MoleDataManager.
+    QString createPptMoleDataDir(QString fileId) override;
+    void loadPptCacheMoleData(QString path) override;
+    void clearPptMoleCacheDir() override;
+    static void clearAllPptMoleCacheDir();
+    void clearPaths() override;
 
     // Documents (zelpainter_documents.cpp)
     /** Puts a picture or board on the board, or hands the file to the host. Nothing happens without a classroom. */
@@ -98,6 +106,7 @@ protected:
     void showDragFrame(bool accept, const QString &tips);
 
 private:
+    MoleDataManager *slideCache() const;
     double pageStep();
     void turnLines(double pages);
     ZelXDataMgr *getDataMgr() const;

@@ -2,11 +2,20 @@
 
 #include "zelpainterglobal.h"
 
+#include <QByteArrayList>
+#include <QMap>
 #include <QObject>
+#include <QStringList>
+#include <QVector>
 
 class ZelGraphicsView;
 
-/** To keep the records of a courseware page for its return. Not written yet. One per scene, child of the view. */
+/**
+ * Keeps what was drawn on each page of a courseware, by the name that the board has on it, so that a page comes back as
+ * it was left. The memory goes with the board. Files are for hosts that want to keep pages longer: a folder for each
+ * user and courseware, a file for each page.
+ * One for each scene, child of the view, on the GUI thread.
+ */
 class ZELPAINTER_EXPORT MoleDataManager : public QObject
 {
     Q_OBJECT
@@ -14,13 +23,50 @@ class ZELPAINTER_EXPORT MoleDataManager : public QObject
 public:
     explicit MoleDataManager(ZelGraphicsView *view);
 
-    /** The board has another name. */
+    // In memory, while the view's courseware switch is on.
+    void savePptMoleData(quint64 uid, const QString &name, const QByteArrayList &records);
+    /** Plays what is kept of the page. The end is announced when all of it is on the board. */
+    void loadPptCacheMoleData(const QString &name);
+    /** The page was cleared for everybody. */
+    void forgetPage(const QString &name);
+    void clearMoleData();
+    /** Leaves the files alone. */
+    void clearPptMoleCacheDir() { clearMoleData(); }
+
+    // In files. Only pages whose names the board has had are written.
+    void setFileId(const QString &fileId);
+    /** Gives the folder of the courseware, which is the present one from now on. */
+    QString createPptMoleDataDir(const QString &fileId);
+    QString createPptMoleDataFilePath(const QString &name) const;
     void initPath(const QString &name);
+    void clearPaths();
+    /** Adds the records to those that the page has already. */
+    void writePptMoleCacheFile(quint64 uid, const QString &name, const QByteArrayList &records);
+    void readPptMoleCacheFile(const QString &name);
+    /** Removes the pages of all coursewares of the local user. */
+    static void clearAllPptMoleCacheDir();
 
 signals:
-    void loadPptMoleData(QString path, qulonglong sourceUid, QByteArray record, bool isRealTimeData);
+    void loadPptMoleData(QString path, qulonglong sourceUid, QByteArray ba, bool isRealTimeData);
     void loadCachePptMoleDataFinish(bool result);
 
 public slots:
-    void onCachePptMoleData(qulonglong uid, QString path, QByteArrayList records, bool isRealTimeData);
+    void onCachePptMoleData(qulonglong uid, QString path, QByteArrayList list, bool isRealTimeData);
+
+private:
+    struct Footprint
+    {
+        quint64 sourceUid;
+        QByteArray record;
+    };
+
+    QString folder() const;
+    void finishLoading();
+
+    ZelGraphicsView *const m_view;
+    const quint64 m_uid;
+    const QString m_savePath;
+    QString m_fileId = QStringLiteral("0");
+    QStringList m_paths;
+    QMap<QString, QVector<Footprint>> m_cache;
 };

@@ -22,9 +22,6 @@ public:
     }
     void setReceiverPath(const QString &path) { write(m_receiverPath, path.toStdString()); }
 
-    QString boardName() const { return read(m_boardName); }
-    void setBoardName(const QString &name) { write(m_boardName, name); }
-
     bool isOnline() const { return read(m_online); }
     void setOnline(bool online) { write(m_online, online); }
 
@@ -47,7 +44,6 @@ private:
 
     mutable QMutex m_lock;
     std::string m_receiverPath;
-    QString m_boardName;
     bool m_online = true;
     quint64 m_userId = 0;
 };

@@ -3,11 +3,13 @@
 #include "ZelBaseSupport/userlabelmgr.h"
 #include "commands/changepagecommand.h"
 #include "commands/newcommands/commandchangepage.h"
+#include "sync/historyturns.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
 #include "zelx/zelxdatamgr.h"
 
+#include <QDeadlineTimer>
 #include <QDebug>
 #include <QtMath>
 
@@ -44,13 +46,69 @@ void BoardPlayer::forgetOwnClear()
 void BoardPlayer::playHeld()
 {
     qCWarning(logChannel) << "the clear did not come back, records held:" << m_held.size();
-    const QVector<HeldRecord> held = m_held;
+    const QVector<WaitingRecord> held = m_held;
     forgetOwnClear();
-    for (const HeldRecord &record : held)
+    for (const WaitingRecord &record : held)
         onPlay(record.path, record.sourceUid, record.record, true);
 }
 
+void BoardPlayer::onHistory(QString path, qulonglong sourceUid, QByteArray ba)
+{
+    if (m_waiting.empty())
+        HistoryTurns::instance()->add(this);
+    m_waiting.push_back({std::move(path), sourceUid, std::move(ba), false, {}});
+}
+
+void BoardPlayer::afterHistory(std::function<void()> then)
+{
+    if (m_waiting.empty()) {
+        then();
+        return;
+    }
+    m_waiting.push_back({{}, 0, {}, false, std::move(then)});
+    HistoryTurns::instance()->startAtOnce(this);
+}
+
+bool BoardPlayer::playWaiting(const QDeadlineTimer &end)
+{
+    // The clock is asked now and then, and short histories are played in one turn on the slowest machine.
+    const int recordsPerLook = 50;
+    for (int count = 1; !m_waiting.empty(); ++count) {
+        const WaitingRecord next = std::move(m_waiting.front());
+        m_waiting.pop_front();
+        if (next.then)
+            next.then();
+        else
+            play(next.path, next.sourceUid, next.record, next.isRealTimeData);
+        if (count % recordsPerLook == 0 && end.hasExpired())
+            break;
+    }
+    return !m_waiting.empty();
+}
+
+QByteArrayList BoardPlayer::dropWaiting()
+{
+    QByteArrayList dropped;
+    std::deque<WaitingRecord> places;
+    for (WaitingRecord &waiting : m_waiting) {
+        if (waiting.then)
+            places.push_back(std::move(waiting));
+        else
+            dropped.append(waiting.record);
+    }
+    m_waiting = std::move(places);
+    return dropped;
+}
+
 void BoardPlayer::onPlay(QString path, qulonglong sourceUid, QByteArray ba, bool isRealTimeData)
+{
+    if (m_waiting.empty())
+        play(path, sourceUid, ba, isRealTimeData);
+    else
+        m_waiting.push_back({std::move(path), sourceUid, std::move(ba), isRealTimeData, {}});
+}
+
+void BoardPlayer::play(const QString &path, quint64 sourceUid, const QByteArray &ba, bool isRealTimeData)
 {
     ZelGraphicsScene *scene = m_view ? m_view->getScene() : nullptr;
     if (!scene || scene->getName() != path)
@@ -65,7 +123,7 @@ void BoardPlayer::onPlay(QString path, qulonglong sourceUid, QByteArray ba, bool
     // Backgrounds are no items, and stay when the board is cleared.
     const bool isBackground = !ba.isEmpty() && quint8(ba.at(0)) == Board::TypeSkinImage;
     if (m_ownClears > 0 && !isBackground) {
-        m_held.append({path, sourceUid, ba});
+        m_held.append({path, sourceUid, ba, true, {}});
         return;
     }
     scene->addCommand(path, ba, isRealTimeData);
@@ -124,6 +182,7 @@ void BoardPlayer::turnPage(double page, quint64 sourceUid, bool isRealTimeData)
 
 void BoardPlayer::onClear(qulonglong sourceUid, QByteArrayList dropped)
 {
+    const QByteArrayList waiting = dropWaiting();
     if (m_ownClears > 0) {
         m_held.clear();
         if (sourceUid == m_view->getUid() && --m_ownClears == 0)
@@ -132,10 +191,15 @@ void BoardPlayer::onClear(qulonglong sourceUid, QByteArrayList dropped)
     }
     m_isTurnOvertaken = true;
     if (m_view && m_view->getScene())
-        m_view->getScene()->clearForOthers(dropped);
+        m_view->getScene()->clearForOthers(waiting + dropped);
 }
 
 void BoardPlayer::onCopyFinished()
+{
+    afterHistory([this] { finishReplay(); });
+}
+
+void BoardPlayer::finishReplay()
 {
     if (std::exchange(m_isReplaying, false) && !m_hasTurned && m_view) {
         // The board was cleared while this one was away on another page.

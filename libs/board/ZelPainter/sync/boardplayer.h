@@ -2,10 +2,15 @@
 
 #include "zelpainterglobal.h"
 
+#include <QByteArrayList>
 #include <QObject>
 #include <QTimer>
 #include <QVector>
 
+#include <deque>
+#include <functional>
+
+class QDeadlineTimer;
 class ZelGraphicsView;
 
 /**
@@ -33,28 +38,47 @@ public:
         m_hasTurned = true;
     }
 
+    /** Calls the function when all that waits has been played. */
+    void afterHistory(std::function<void()> then);
+    bool isPlayingHistory() const { return !m_waiting.empty(); }
+    /** Plays what waits until the time is up. True when something is left. */
+    bool playWaiting(const QDeadlineTimer &end);
+    /** The board is cleared: what waits came before that. */
+    QByteArrayList dropWaiting();
+
 public slots:
+    /**
+     * Takes a stored record. They are played a few at a time, so that long histories hold up nothing, and what arrives
+     * meanwhile waits behind them: between two of them it would count as the end of a replay.
+     */
+    void onHistory(QString path, qulonglong sourceUid, QByteArray ba);
     void onClear(qulonglong sourceUid, QByteArrayList dropped);
     void onCopyFinished();
     void onPlay(QString path, qulonglong sourceUid, QByteArray ba, bool isRealTimeData);
     void onLoadingContent(QByteArray ba);
 
 private:
-    /** Arrived while this board waits for its own clear. */
-    struct HeldRecord
+    /** Waits for the records before it. Without a record it is only a place among them. */
+    struct WaitingRecord
     {
         QString path;
         quint64 sourceUid;
         QByteArray record;
+        bool isRealTimeData;
+        std::function<void()> then;
     };
 
+    void play(const QString &path, quint64 sourceUid, const QByteArray &record, bool isRealTimeData);
+    void finishReplay();
     void playHeld();
     void playPageTurn(quint64 sourceUid, const QByteArray &record, bool isRealTimeData);
     void turnPage(double page, quint64 sourceUid, bool isRealTimeData);
 
     ZelGraphicsView *const m_view;
     int m_ownClears = 0;
-    QVector<HeldRecord> m_held;
+    /** Arrived while this board waits for its own clear. */
+    QVector<WaitingRecord> m_held;
+    std::deque<WaitingRecord> m_waiting;
     QTimer m_clearTimeout;
     /** Somebody else, a clear or a replay has turned the page since this board last did. */
     bool m_isTurnOvertaken = false;

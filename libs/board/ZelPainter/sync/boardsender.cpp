@@ -110,7 +110,7 @@ void BoardSender::onCache(QByteArray record)
         ZelDataReceiverMngr *store = ZelDataReceiverMngr::instance();
         if (store->isRegistered(m_path))
             store->appendData(m_path, {record});
-        emit cachePptMoleData(m_state->userId(), m_state->boardName(), {record}, false);
+        emit cachePptMoleData(m_state->userId(), m_path, {record}, false);
         return;
     }
     if (record.size() + m_cache.byteCount() > MoleSendBuffer::fullBytes || m_cache.isOfOtherGroup(record))
@@ -125,7 +125,7 @@ void BoardSender::returnToScene(const QByteArray &record)
     if (!scene)
         return;
     QMetaObject::invokeMethod(
-        scene, [scene, path = m_path, record] { scene->addCommand(path, record, true); }, Qt::QueuedConnection);
+        scene, [scene, path = m_path, record] { scene->takeReturned(path, record); }, Qt::QueuedConnection);
 }
 
 void BoardSender::sendCacheData()
