@@ -190,8 +190,9 @@ void ZelGraphicsScene::userSendFootpath(const QByteArray &record)
 
 void ZelGraphicsScene::takeReturned(const QString &path, const QByteArray &record)
 {
+    // The player goes with the view.
     const ZelGraphicsView *view = getFirstView();
-    if (m_player && m_player->isPlayingHistory() && view)
+    if (view && m_player && m_player->isPlayingHistory())
         m_player->onPlay(path, view->getUid(), record, true);
     else
         addCommand(path, record, true);
