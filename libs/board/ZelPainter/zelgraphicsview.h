@@ -59,6 +59,12 @@ namespace Board {
 class CommandDraw;
 } // namespace Board
 
+namespace ZelPainterBase {
+class ZelMenuMngr;
+class ZelStrokeAccelerate;
+class ZelWebProxy;
+} // namespace ZelPainterBase
+
 /**
  * The widget on which one board is shown, drawn on and edited. It owns the scene and everything that works on it, and
  * routes each point of a pointer to the tool in hand. Points come from the touch layer as gestures; the mouse handlers
@@ -94,6 +100,10 @@ public:
     QPointer<ZelRoleMngr> getRoleMngr() const { return m_roles; }
     QPointer<ZelXSettings> getSettings() const { return m_settings; }
     QPointer<ZelFileDownloader> getFileDownloader() const { return m_fileDownloader; }
+    // Services that only X boards have. Null: the board does the work itself.
+    virtual ZelPainterBase::ZelMenuMngr *getMenuMngr() const { return nullptr; }
+    virtual ZelPainterBase::ZelWebProxy *getWebProxy() const { return nullptr; }
+    virtual ZelPainterBase::ZelStrokeAccelerate *getStrokeAccelerate() const { return nullptr; }
     QWidget *getBrowserWidget() const { return m_browserWidget; }
     void setBrowserWidget(QWidget *widget) { m_browserWidget = widget; }
 

@@ -2,6 +2,7 @@
 
 #include "ZelUtils/zelhttpmanager.h"
 #include "ZelUtils/zelutils.h"
+#include "zelpainterlog.h"
 
 #include <QJsonDocument>
 
@@ -15,4 +16,14 @@ LMSGetFilesInfoHttpPod::LMSGetFilesInfoHttpPod(const QStringList &fileIds, quint
         promise.setValue(Answer(FileInfo{result->getDataJsonObject()}, result));
     };
     ZelNetworkUtil::instance()->getPostByUrlEncodeTask(address, form)->run().then(context, fulfil);
+}
+
+QString LMSGetFilesInfoHttpPod::pathOf(const QString &fileId, const Answer &answer)
+{
+    const ZelNetworkResult &result = *answer.second;
+    const QString path = result.getDataJsonArray().first().toObject().value("file_save_path").toString();
+    if (result.qtNetworkError() == 0 && result.getErrorNo() == 1 && !path.isEmpty())
+        return path;
+    qCInfo(logBoard) << "no address for the file" << fileId << result.qtNetworkError() << result.getErrorNo();
+    return QString();
 }

@@ -19,6 +19,9 @@ public:
     /** The answer comes on the thread of the context object, and never when that is gone. */
     LMSGetFilesInfoHttpPod(const QStringList &fileIds, quint64 sid, const QPointer<QObject> &context);
 
+    /** Where the first file of the answer lies. Empty when the service refuses, or has none. */
+    static QString pathOf(const QString &fileId, const Answer &answer);
+
     zel_async::Future<Answer> getFuture() { return m_promise.getFuture(); }
 
 private:

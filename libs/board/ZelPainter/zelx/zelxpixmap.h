@@ -8,9 +8,12 @@
 
 #include <memory>
 
-class CosTempTokenKey;
 class PixmapPrivate;
 class ZelXImageHandler;
+
+namespace ZelPainterBase {
+class ZelWebProxy;
+} // namespace ZelPainterBase
 
 /**
  * A picture on the board, a sticker, a homework mark, or the picture behind every item.
@@ -169,15 +172,19 @@ private:
     void writeBox(QDataStream &stream, const QRectF &box) const;
 
     // zelxpixmap_transfer.cpp
+    ZelPainterBase::ZelWebProxy *webProxy();
+    QString fullAddress(const QString &path) const;
     void setUrl(const QString &url, bool isFullUrl);
     bool hasFullPicture() const;
     void uploadEncodedImage(const QByteArray &bytes, bool resend);
-    void uploadWith(const CosTempTokenKey &key, const QByteArray &bytes);
+    void onProxyUpload(const QString &request, bool isStored, const QString &url);
     void finishUpload(const QString &url);
     void sendRest();
     void fetchPicture();
     void fetch(const QString &address);
-    void onFinishDownload();
+    void onProxyDownload(const QString &request, bool isHere, const QByteArray &bytes);
+    void stopFetching();
+    void onFinishDownload(const QByteArray &bytes);
     void onDownloadError();
     void endDownload(bool isShown);
 
@@ -187,6 +194,7 @@ private:
     void takeSkinInfo(const QJsonObject &info);
     void showSkin(const QPixmap &picture);
     void requestSkinUrl();
+    void onSkinUrl(const QString &fileId, const QString &path);
     void fetchSkin();
     void retrySkin();
     void decodeSkinFile(QDataStream &stream, bool apply);
@@ -212,6 +220,9 @@ private:
     QString m_shownUrl;
     QString m_requestedUrl;
     std::unique_ptr<ZelXImageHandler> m_imageHandler;
+    /** Only the last request of each kind counts. */
+    QString m_uploadRequest;
+    QString m_downloadRequest;
     bool m_uploadFinished = true;
     bool m_resendAfterUpload = true;
 
@@ -222,4 +233,5 @@ private:
     /** As it was downloaded, not turned. */
     QPixmap m_skinOrigin;
     bool m_skinUrlRetried = false;
+    bool m_isSkinUrlWanted = false;
 };

@@ -4,6 +4,7 @@
 
 #include "ZelPainterBase/painttypes.h"
 #include "ZelUtils/zelutils.h"
+#include "cloudstorage.h"
 #include "zelpainterlog.h"
 
 #include <QBuffer>
@@ -27,12 +28,8 @@ bool isStorable(const QByteArray &bytes)
 
 QByteArray encoded(const QPixmap &picture, int width)
 {
-    QByteArray bytes;
-    QBuffer buffer(&bytes);
-    buffer.open(QIODevice::WriteOnly);
     const QPixmap scaled = width == picture.width() ? picture : picture.scaledToWidth(width, Qt::SmoothTransformation);
-    scaled.save(&buffer, picture.hasAlphaChannel() ? "PNG" : "JPG");
-    return bytes;
+    return CloudStorage::encode(scaled.toImage());
 }
 
 } // namespace

@@ -2,10 +2,8 @@
 
 #include "ZelBaseSupport/lmsgetfilesinfohttppod.h"
 #include "ZelCoreEngine/coreengine.h"
-#include "ZelUtils/zelutils.h"
+#include "ZelPainterBaseInterface/zelwebproxy.h"
 #include "zelgraphicsscene.h"
-#include "zelpainterlog.h"
-#include "zelx/zelximagehandler.h"
 #include "zelx/zelxpixmap.h"
 
 #include <QDataStream>
@@ -61,8 +59,7 @@ void ZelXPixmap::setSkinFile(const QString &fileId, const QString &url)
     m_skinUrl = url;
     m_skinUrlRetried = false;
     m_skinOrigin = QPixmap();
-    if (m_imageHandler)
-        m_imageHandler->release();
+    stopFetching();
     showPicture(QPixmap());
 }
 
@@ -97,7 +94,7 @@ void ZelXPixmap::showSkin(const QPixmap &picture)
 
 void ZelXPixmap::fetchSkin()
 {
-    fetch(ZelUtils::urlSplicing({ZelEngine::CoreEngine::instance()->storageHost(), m_skinUrl}));
+    fetch(fullAddress(m_skinUrl));
 }
 
 void ZelXPixmap::requestSkinUrl()
@@ -105,21 +102,25 @@ void ZelXPixmap::requestSkinUrl()
     const QString fileId = m_fileId;
     if (fileId.isEmpty())
         return;
+    if (ZelPainterBase::ZelWebProxy *proxy = webProxy()) {
+        m_isSkinUrlWanted = true;
+        proxy->requestGetClouddiskFilesInfoByHomeworkFileId(fileId);
+        return;
+    }
     LMSGetFilesInfoHttpPod request({fileId}, ZelEngine::CoreEngine::instance()->userId(), this);
     request.getFuture().then(this, [this, fileId](const LMSGetFilesInfoHttpPod::Answer &answer) {
-        const ZelNetworkResult &result = *answer.second;
-        if (result.qtNetworkError() != 0 || result.getErrorNo() != 1) {
-            qCInfo(logBoard) << "ZelXPixmap::requestSkinUrl-- fail  fileId : " << fileId << result.qtNetworkError()
-                             << result.getErrorNo();
-            return;
-        }
-        const QString path = result.getDataJsonArray().first().toObject().value("file_save_path").toString();
-        // Meanwhile the board may have got another background.
-        if (fileId != m_fileId || path.isEmpty())
-            return;
-        m_skinUrl = path;
-        fetchSkin();
+        m_isSkinUrlWanted = true;
+        onSkinUrl(fileId, LMSGetFilesInfoHttpPod::pathOf(fileId, answer));
     });
+}
+
+void ZelXPixmap::onSkinUrl(const QString &fileId, const QString &path)
+{
+    // Meanwhile the board may have got another background.
+    if (fileId != m_fileId || path.isEmpty() || !std::exchange(m_isSkinUrlWanted, false))
+        return;
+    m_skinUrl = path;
+    fetchSkin();
 }
 
 /** The file may have moved. */

@@ -1,9 +1,9 @@
 // Uploads to the cloud storage, and downloads from it.
 
-#include "PortalEngine/tencentcosuploader.h"
 #include "ZelCoreEngine/coreengine.h"
-#include "ZelUtils/zelsettings.h"
+#include "ZelPainterBaseInterface/zelwebproxy.h"
 #include "ZelUtils/zelutils.h"
+#include "cloudstorage.h"
 #include "commands/newcommands/commanddraw.h"
 #include "imagehandler.h"
 #include "pixmapprivate.h"
@@ -14,8 +14,6 @@
 #include "zelx/zelxpixmap.h"
 
 #include <QTimer>
-
-#include <asyncfuture.h>
 
 #include <chrono>
 #include <utility>
@@ -28,7 +26,36 @@ namespace {
 constexpr auto UploadTimeout = 10s;
 const int downloadRepeats = 5;
 
+/** All pictures of a board hear the answers of its web proxy, also the late ones. */
+QString newRequest()
+{
+    static quint64 requests = 0;
+    return QString::number(++requests);
+}
+
 } // namespace
+
+/** Only X boards have one. They leave all their traffic with the cloud to it. */
+ZelPainterBase::ZelWebProxy *ZelXPixmap::webProxy()
+{
+    ZelPainterBase::ZelWebProxy *proxy = m_view ? m_view->getWebProxy() : nullptr;
+    if (proxy) {
+        using Proxy = ZelPainterBase::ZelWebProxy;
+        connect(proxy, &Proxy::signalFinishUploadPix2Cos, this, &ZelXPixmap::onProxyUpload, Qt::UniqueConnection);
+        connect(proxy, &Proxy::signalFinishDownloadPixFromCos, this, &ZelXPixmap::onProxyDownload,
+                Qt::UniqueConnection);
+        connect(proxy, &Proxy::responseFileUrlByFileId, this, &ZelXPixmap::onSkinUrl, Qt::UniqueConnection);
+    }
+    return proxy;
+}
+
+/** Of a file in the cloud storage. */
+QString ZelXPixmap::fullAddress(const QString &path) const
+{
+    if (ZelPainterBase::ZelWebProxy *proxy = m_view ? m_view->getWebProxy() : nullptr)
+        return proxy->getFullUrl(path);
+    return ZelUtils::urlSplicing({ZelEngine::CoreEngine::instance()->storageHost(), path});
+}
 
 void ZelXPixmap::setUrl(const QString &url, bool isFullUrl)
 {
@@ -38,9 +65,7 @@ void ZelXPixmap::setUrl(const QString &url, bool isFullUrl)
 
 QString ZelXPixmap::getPixmapUrl() const
 {
-    if (m_isFullUrl || m_url.isEmpty())
-        return m_url;
-    return ZelUtils::urlSplicing({ZelEngine::CoreEngine::instance()->storageHost(), m_url});
+    return m_isFullUrl || m_url.isEmpty() ? m_url : fullAddress(m_url);
 }
 
 /** Otherwise there is an address from which more is to come. */
@@ -62,37 +87,26 @@ void ZelXPixmap::uploadEncodedImage(const QByteArray &bytes, bool resend)
 {
     m_uploadFinished = false;
     m_resendAfterUpload = resend;
-    const auto *engine = ZelEngine::CoreEngine::instance();
-    quint64 uid = engine->userId();
-    if (uid == 0)
-        uid = ZelSettings::instance()->getSetting(QStringLiteral("Cloud/FallbackSid"), 0).toULongLong();
-    AsyncFuture::observe(
-        CosTempToken::getCosTempToken(TokenPicture, engine->serverTimeSeconds(), uid, engine->webApiBase()))
-        .context(
-            this, [this, bytes](const CosTempTokenKey &key) { uploadWith(key, bytes); },
-            [this] { finishUpload(QString()); });
-}
-
-void ZelXPixmap::uploadWith(const CosTempTokenKey &key, const QByteArray &bytes)
-{
-    auto *uploader = new TencentCosUploader(this);
-    connect(uploader, &TencentCosUploader::finished, this, [this, uploader, key](const QString &path) {
-        uploader->deleteLater();
-        qCInfo(logBoard) << "pathInCos" << path;
-        finishUpload(QStringLiteral("%1/%2").arg(key.getHost(), path));
-    });
-    connect(uploader, &TencentCosUploader::failed, this, [this, uploader] {
-        uploader->deleteLater();
-        finishUpload(QString());
-    });
-    QTimer::singleShot(UploadTimeout, uploader, [this] {
-        qCInfo(logBoard) << "upload pixmap timeout";
-        sendRest();
+    const QString upload = m_uploadRequest = newRequest();
+    QTimer::singleShot(UploadTimeout, this, [this, upload] {
+        if (upload == m_uploadRequest)
+            sendRest();
     });
     qCInfo(logBoard) << "upload file";
-    const auto type = bytes.startsWith("\x89PNG") ? TencentCosUploader::FilePng : TencentCosUploader::FileOther;
-    uploader->uploadFile(key, type, bytes, ZelEngine::CoreEngine::instance()->serverDateTime(),
-                         QSharedPointer<TimeoutPod>::create(5000, 180000, -1), nullptr);
+    if (ZelPainterBase::ZelWebProxy *proxy = webProxy()) {
+        wake();
+        proxy->startUploadPix2Cos(upload, pixmap());
+        rest();
+        return;
+    }
+    CloudStorage::upload(bytes, this,
+                         [this, upload](const QString &url) { onProxyUpload(upload, !url.isEmpty(), url); });
+}
+
+void ZelXPixmap::onProxyUpload(const QString &request, bool isStored, const QString &url)
+{
+    if (request == m_uploadRequest)
+        finishUpload(isStored ? url : QString());
 }
 
 /** An empty address means that the cloud has refused the picture. */
@@ -154,19 +168,45 @@ void ZelXPixmap::fetchPicture()
 
 void ZelXPixmap::fetch(const QString &address)
 {
+    if (ZelPainterBase::ZelWebProxy *proxy = webProxy()) {
+        m_downloadRequest = newRequest();
+        proxy->downloadPixFromCos(m_downloadRequest, address, true);
+        return;
+    }
     if (!m_imageHandler) {
         m_imageHandler = std::make_unique<ZelXImageHandler>();
-        connect(m_imageHandler.get(), &ZelXImageHandler::finishDownload, this, &ZelXPixmap::onFinishDownload);
+        connect(m_imageHandler.get(), &ZelXImageHandler::finishDownload, this, [this] {
+            const QByteArray bytes = m_imageHandler->data();
+            m_imageHandler->release();
+            onFinishDownload(bytes);
+        });
         connect(m_imageHandler.get(), &ZelXImageHandler::errorDownload, this, &ZelXPixmap::onDownloadError);
     }
     m_imageHandler->download(address, downloadRepeats);
 }
 
-void ZelXPixmap::onFinishDownload()
+void ZelXPixmap::onProxyDownload(const QString &request, bool isHere, const QByteArray &bytes)
 {
-    const QByteArray bytes = m_imageHandler->data();
-    const QPixmap picture = m_imageHandler->pixmap(m_view ? m_view->getMaxPixmapSize() : QSize());
-    m_imageHandler->release();
+    if (request != m_downloadRequest)
+        return;
+    m_downloadRequest.clear();
+    if (isHere)
+        onFinishDownload(bytes);
+    else
+        onDownloadError();
+}
+
+/** What is on its way counts no more. */
+void ZelXPixmap::stopFetching()
+{
+    m_downloadRequest.clear();
+    if (m_imageHandler)
+        m_imageHandler->release();
+}
+
+void ZelXPixmap::onFinishDownload(const QByteArray &bytes)
+{
+    const QPixmap picture = ZelUtils::loadFromData(bytes, m_view ? m_view->getMaxPixmapSize() : QSize(), true);
     if (picture.isNull()) {
         // A login page, for instance.
         qCWarning(logBoard) << "what was downloaded is no picture" << m_itemId.toString();
