@@ -1,5 +1,9 @@
+#include "ZelCoreEngine/coreengine.h"
 #include "ZelPainterBaseInterface/zeldownloadhelper.h"
 #include "ZelPainterBaseInterface/zelmix.h"
+#include "ZelPainterBaseInterface/zelxwebproxyhalvion.h"
+#include "ZelUtils/zelhttpmanager.h"
+#include "ZelUtils/zelsettings.h"
 #include "pngbytes.h"
 #include "webserver.h"
 
@@ -10,7 +14,177 @@ class WebProxyTest : public QObject
 {
     Q_OBJECT
 
+    /** With every log category on. */
+    static QStringList s_printed;
+    static void print(QtMsgType, const QMessageLogContext &, const QString &text) { s_printed.append(text); }
+
+    static QPixmap picture(const QColor &colour)
+    {
+        QPixmap pixmap(64, 48);
+        pixmap.fill(colour);
+        return pixmap;
+    }
+
 private slots:
+    void init()
+    {
+        QLoggingCategory::setFilterRules("*=true");
+        qInstallMessageHandler(print);
+        s_printed.clear();
+        ZelSettings::instance()->setSetting("Cloud/FallbackSid", 987654);
+        ZelEngine::CoreEngine::instance()->setUserId(0);
+    }
+    void cleanup()
+    {
+        qInstallMessageHandler(nullptr);
+        QLoggingCategory::setFilterRules(QString());
+        ZelEngine::CoreEngine::instance()->setWebApiBase(QString());
+        ZelEngine::CoreEngine::instance()->setStorageHost(QString());
+        ZelHttpManager::setDynamicCdn(QString());
+        const QString all = s_printed.join('\n');
+        for (const char *secret : {"987654", "signature", "secret"})
+            QVERIFY2(!all.contains(secret), qPrintable(all));
+    }
+
+    void uploadsEndOnce_data()
+    {
+        QTest::addColumn<QColor>("colour");
+        QTest::addColumn<QString>("refused"); // the request that fails
+        QTest::addColumn<QByteArray>("file"); // how it begins in the cloud
+        QTest::newRow("opaque") << QColor(Qt::red) << "" << QByteArray("\xFF\xD8\xFF");
+        QTest::newRow("see-through") << QColor(Qt::transparent) << "" << QByteArray("\x89PNG");
+        QTest::newRow("no picture") << QColor() << "" << QByteArray();
+        QTest::newRow("no credentials") << QColor(Qt::red) << "POST" << QByteArray();
+        QTest::newRow("no room") << QColor(Qt::red) << "PUT" << QByteArray();
+    }
+    void uploadsEndOnce()
+    {
+        QFETCH(QColor, colour);
+        QFETCH(QString, refused);
+        QFETCH(QByteArray, file);
+        WebServer server;
+        server.onRequest = [&](const WebServer::Request &request, WebServer::Reply &reply) {
+            if (request.method == refused.toLatin1())
+                reply = {403, "signature=1", ""};
+        };
+        ZelEngine::CoreEngine::instance()->setWebApiBase(server.address());
+        ZelXWebProxyHalvion proxy;
+        QSignalSpy ends(&proxy, &ZelXWebProxyHalvion::signalFinishUploadPix2Cos);
+        const QStringList ids{"first", "second"};
+        for (const QString &id : ids)
+            proxy.startUploadPix2Cos(id, colour.isValid() ? picture(colour) : QPixmap());
+        QCOMPARE(ends.size(), 0);
+        QTRY_COMPARE(ends.size(), 2);
+        QTest::qWait(50);
+        QCOMPARE(ends.size(), 2);
+        if (refused != "PUT") // the server has read that before it refuses
+            QCOMPARE(server.files.size(), file.isEmpty() ? 0 : 2);
+        QCOMPARE(server.requests().isEmpty(), !colour.isValid());
+        for (const QList<QVariant> &end : ends) {
+            QVERIFY(ids.contains(end[0].toString()));
+            QCOMPARE(end[1].toBool(), !file.isEmpty());
+            QVERIFY(server.files.value(QUrl(end[2].toString()).path()).startsWith(file));
+        }
+    }
+
+    void slowUploadFailsAndThenEnds()
+    {
+        WebServer server;
+        server.setHeld(true);
+        ZelEngine::CoreEngine::instance()->setWebApiBase(server.address());
+        ZelXWebProxyHalvion proxy(std::chrono::milliseconds(1));
+        QSignalSpy ends(&proxy, &ZelXWebProxyHalvion::signalFinishUploadPix2Cos);
+        proxy.startUploadPix2Cos("a", picture(Qt::red));
+        proxy.startUploadPix2Cos("b", picture(Qt::blue));
+        QTRY_COMPARE(ends.size(), 2);
+        QVERIFY(!ends[0][1].toBool() && !ends[1][1].toBool());
+        server.setHeld(false);
+        QTRY_COMPARE(ends.size(), 4);
+        QVERIFY(ends[2][1].toBool() && ends[3][1].toBool());
+    }
+
+    void nobodyWaitsForTheUploadsOfAClosedBoard()
+    {
+        WebServer server;
+        ZelEngine::CoreEngine::instance()->setWebApiBase(server.address());
+        QMutex busy;
+        QMutexLocker keep(&busy);
+        QThreadPool *pool = QThreadPool::globalInstance();
+        const int threads = pool->maxThreadCount();
+        for (int i = 0; i < threads; ++i)
+            pool->start([&busy] { QMutexLocker wait(&busy); });
+        auto proxy = std::make_unique<ZelXWebProxyHalvion>();
+        proxy->startUploadPix2Cos("a", picture(Qt::red));
+        proxy.reset(); // would never return if it waited
+        keep.unlock();
+        QVERIFY(pool->waitForDone(5000));
+        QTest::qWait(50);
+        QCOMPARE(server.requests(), QStringList());
+    }
+
+    void backgroundRemovalEndsOnce_data()
+    {
+        QTest::addColumn<QByteArray>("answer");
+        QTest::addColumn<QString>("result");
+        QTest::newRow("done") << QByteArray("{'status': 'SUCCESS', 'dst': 'https://a.example/b.png?signature=1'}")
+                              << "https://a.example/b.png?signature=1";
+        QTest::newRow("refused") << QByteArray("{'status': 'FAILED', 'msg': 'too dark', 'dst': 'https://a?secret'}")
+                                 << "";
+        QTest::newRow("a file") << QByteArray("{'status': 'SUCCESS', 'dst': 'file:///etc/hostname'}") << "";
+        QTest::newRow("nothing") << QByteArray("{'status': 'SUCCESS'}") << "";
+        QTest::newRow("no object") << QByteArray("['secret']") << "";
+        QTest::newRow("server down") << QByteArray() << "";
+    }
+    void backgroundRemovalEndsOnce()
+    {
+        QFETCH(QByteArray, answer);
+        QFETCH(QString, result);
+        WebServer server;
+        server.onRequest = [&](const WebServer::Request &, WebServer::Reply &reply) {
+            reply = {answer.isEmpty() ? 500 : 200, QByteArray(answer).replace('\'', '"'), ""};
+        };
+        ZelEngine::CoreEngine::instance()->setWebApiBase(server.address());
+        ZelXWebProxyHalvion proxy;
+        QSignalSpy ends(&proxy, &ZelXWebProxyHalvion::signalFinishMattingFinished);
+        proxy.mattingPixmap("7", "https://user:secret@a.example/a.png?signature=1");
+        QTRY_COMPARE(ends.size(), 1);
+        QCOMPARE(ends.first(), (QList<QVariant>{"7", !result.isEmpty(), result}));
+        proxy.mattingPixmap("8", "file:///etc/hostname");
+        QTRY_COMPARE(ends.size(), 2);
+        QCOMPARE(ends.last(), (QList<QVariant>{"8", false, ""}));
+        QCOMPARE(server.requests(), QStringList{"POST /ai/rmbg"});
+    }
+
+    void filesComeFromTheStorageOnly()
+    {
+        WebServer server;
+        server.files = {{"/a/file?signature=1", "content"}};
+        server.courseFiles = {{"known", "a/file"}, {"nowhere", ""}};
+        ZelEngine::CoreEngine::instance()->setStorageHost(server.address());
+        ZelHttpManager::setDynamicCdn(server.address());
+        ZelXWebProxyHalvion proxy;
+        QSignalSpy ends(&proxy, &ZelXWebProxyHalvion::signalFinishDownloadPixFromCos);
+        const QList<std::tuple<QString, bool, QByteArray>> files{
+            {"a/file?signature=1", false, "content"},
+            {server.address() + "/a/file?signature=1", true, "content"},
+            {"a/missing", false, ""},
+            {"file:///etc/hostname", true, ""}};
+        for (const auto &[url, isFullUrl, content] : files) {
+            ends.clear();
+            proxy.downloadPixFromCos("7", url, isFullUrl);
+            QTRY_COMPARE(ends.size(), 1);
+            QCOMPARE(ends.first(), (QList<QVariant>{"7", !content.isEmpty(), content}));
+        }
+
+        QSignalSpy paths(&proxy, &ZelXWebProxyHalvion::responseFileUrlByFileId);
+        for (const char *id : {"unknown", "nowhere", "known"})
+            proxy.requestGetClouddiskFilesInfoByHomeworkFileId(id);
+        QTRY_COMPARE(server.requests().filter("getFilesInfo").size(), 3);
+        QTRY_COMPARE(paths.size(), 1);
+        QCOMPARE(paths.first(), (QList<QVariant>{"known", "a/file"}));
+        QCOMPARE(proxy.getFullUrl("/a/file"), server.address() + "/a/file");
+    }
+
     void downloadIsTriedAgainAndEndsOnce_data()
     {
         QTest::addColumn<QString>("path");
@@ -34,8 +208,6 @@ private slots:
             if (server.requests().size() <= failures)
                 reply.status = 503;
         };
-        if (failures > 2)
-            QTest::ignoreMessage(QtWarningMsg, QRegularExpression("fail to download"));
         ZelDownloadHelper helper("7", path.isEmpty() ? QString() : server.address() + path);
         QSignalSpy finished(&helper, &ZelDownloadHelper::finishDownload);
         QSignalSpy failed(&helper, &ZelDownloadHelper::errorDownload);
@@ -66,6 +238,8 @@ private slots:
         QVERIFY(ZelMix::loadFromData("no picture", {10, 10}).isNull());
     }
 };
+
+QStringList WebProxyTest::s_printed;
 
 QTEST_MAIN(WebProxyTest)
 #include "tst_webproxy.moc"

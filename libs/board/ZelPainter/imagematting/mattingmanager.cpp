@@ -1,6 +1,7 @@
 #include "imagematting/mattingmanager.h"
 
 #include "ZelCoreEngine/coreengine.h"
+#include "ZelPainterBaseInterface/zelwebproxy.h"
 #include "ZelUtils/networkaccess.h"
 #include "ZelUtils/zelnetworkutil.h"
 #include "commands/newcommands/commandfactory.h"
@@ -12,6 +13,7 @@
 #include "pixmapprivate.h"
 #include "statistics/buriedpointmanager.h"
 #include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
 #include "zelpainterlog.h"
 #include "zelx/zelxpixmap.h"
 
@@ -140,6 +142,18 @@ void MattingManager::onUploadFinished(bool isStored)
 void MattingManager::matting(const QString &uuid, const QString &src)
 {
     logStep(QStringLiteral("【抠图】请求抠图开始,url[%1],当前时间%2"), src);
+    const ZelGraphicsView *view = m_scene->getFirstView();
+    if (ZelPainterBase::ZelWebProxy *proxy = view ? view->getWebProxy() : nullptr) {
+        // An answer to an earlier request for the same picture must not count.
+        const QString request = QUuid::createUuid().toString();
+        connect(proxy, &ZelPainterBase::ZelWebProxy::signalFinishMattingFinished, m_removal.get(),
+                [this, request](const QString &id, bool isDone, const QString &result) {
+                    if (id == request)
+                        onMattingFinished(isDone, result);
+                });
+        proxy->mattingPixmap(request, src);
+        return;
+    }
     const ZelNetworkUtil::Task task = ZelNetworkUtil::instance()->getPostByJsonTask(
         ZelEngine::CoreEngine::instance()->webApiBase() + QStringLiteral("/ai/rmbg"),
         {{QStringLiteral("src"), src},
