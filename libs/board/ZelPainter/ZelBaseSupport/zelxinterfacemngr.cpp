@@ -2,6 +2,7 @@
 
 #include "LinkEngine/moledatamanagerli.h"
 #include "ZelBaseSupport/zelpainterboardaudioplayer.h"
+#include "ZelPainterBaseInterface/zelxwebproxyhalvion.h"
 
 ZelXInterfaceMngr::ZelXInterfaceMngr(QPointer<ZelPainterBase::ZelGraphicsViewBase> view)
     : m_view(view)
@@ -17,7 +18,7 @@ ZelPainterBase::ZelMenuMngr *ZelXInterfaceMngr::createMenuMngr()
 
 ZelPainterBase::ZelWebProxy *ZelXInterfaceMngr::createWebProxy()
 {
-    return nullptr;
+    return new ZelXWebProxyHalvion;
 }
 
 ZelPainterBase::ZelMix *ZelXInterfaceMngr::createMixMngr()

@@ -1,6 +1,7 @@
 #include "ZelPainterBaseInterface/zelgraphicsviewbase.h"
 
 #include "ZelBaseSupport/userlabelmgr.h"
+#include "ZelPainterBaseInterface/zelinterfacemngr.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 
@@ -73,6 +74,21 @@ void ZelGraphicsViewBase::setBoardMoleName(const QString &path)
 void ZelGraphicsViewBase::setInterfaceMngr(ZelInterfaceMngr *manager)
 {
     m_factory = manager;
+}
+
+ZelMenuMngr *ZelGraphicsViewBase::getMenuMngr() const
+{
+    return m_factory ? m_factory->getMenuMngr() : nullptr;
+}
+
+ZelWebProxy *ZelGraphicsViewBase::getWebProxy() const
+{
+    return m_factory ? m_factory->getWebProxy() : nullptr;
+}
+
+ZelStrokeAccelerate *ZelGraphicsViewBase::getStrokeAccelerate() const
+{
+    return m_factory ? m_factory->getStrokeAccelerate() : nullptr;
 }
 
 void ZelGraphicsViewBase::setAuthority(bool on)

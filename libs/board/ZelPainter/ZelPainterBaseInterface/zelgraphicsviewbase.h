@@ -37,6 +37,9 @@ public:
     /** The board owns its factory. Without one it has the classic services only. */
     void setInterfaceMngr(ZelInterfaceMngr *manager);
     ZelInterfaceMngr *getInterfaceMngr() const { return m_factory; }
+    ZelMenuMngr *getMenuMngr() const override;
+    ZelWebProxy *getWebProxy() const override;
+    ZelStrokeAccelerate *getStrokeAccelerate() const override;
     void setAuthority(bool on);
     void setInClassRoom(bool on);
 
