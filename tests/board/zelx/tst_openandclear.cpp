@@ -314,6 +314,30 @@ private slots:
         QTRY_COMPARE(server.requests().size(), 2);
         QTRY_COMPARE(m_boxes.size(), int(!isDocument));
     }
+
+    void muchCanHappenBeforeADocumentArrives()
+    {
+        WebServer server;
+        server.files = {{"/a.wbf", documentWith(3)}};
+        server.setHeld(true);
+        Blackboard board;
+        board->loadWbfRequested("0-7", server.address() + "/a.wbf", "a"); // nothing is asked on an empty board
+        expectBoxes({Escape});
+        board->loadWbfRequested("0-7", server.address() + "/a.wbf", "a");
+        QCOMPARE(m_boxes, QStringList{"ID_datamgr_BlackboardLoadingTryLater"});
+        addItems(*board.get(), 2);
+        const QString file = fileWith("b.wbf", documentWith(4));
+        board.documents()->onOpenWbfFile(file);
+        QCOMPARE(board.items(), 6);
+        QTRY_COMPARE(server.requests().size(), 1);
+        server.setHeld(false);
+        QTRY_COMPARE(board.items(), 9); // what came meanwhile stays
+
+        server.setHeld(true);
+        board->loadWbfRequested(7, server.address() + "/a.wbf", false);
+        QTRY_COMPARE(server.requests().size(), 2);
+        board.close();
+    }
 };
 
 QTEST_MAIN(OpenAndClearTest)

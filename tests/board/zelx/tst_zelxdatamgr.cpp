@@ -106,7 +106,8 @@ private slots:
     {
         PaperBoard source;
         source.draw({{100, 100}, {300, 200}}, ShapeRectangle);
-        source.draw({{500, 100}, {550, 130}, {600, 100}}, ShapeStroke);
+        ZelXShape *turned = source.draw({{500, 100}, {550, 130}, {600, 100}}, ShapeStroke);
+        turned->setPosAndRotation(turned->getX(), turned->getY(), 70);
         QByteArray bytes = source.bytes();
         TestBoard teacher(1);
         TestBoard pupil(2, 8);
@@ -117,6 +118,7 @@ private slots:
         channel.deliverAll();
         QCOMPARE(teacher.content().size(), 2);
         QCOMPARE(pupil.content(), teacher.content());
+        QCOMPARE(pupil.grab(), source.grab());
     }
 
     void emptyBoardHasThisForm()

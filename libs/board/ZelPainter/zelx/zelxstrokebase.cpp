@@ -181,6 +181,7 @@ void ZelXStrokeBase::drawEnd()
     m_drawFinished = true;
     finishGeometry();
     updateCacheMode();
+    updateGeometry(); // a stroke that was read may be turned
 }
 
 /** Makes the curve from its points alone, as every reader of the stroke does. */
