@@ -101,9 +101,8 @@ BoardWindow::BoardWindow(const BoardPlace &place)
     connectBoard();
     m_board->setBoardToolNew(m_palette->tool().get());
     m_board->setFocus(); // shortcuts belong to the focused board
-    showDocument();
     setUnsaved(false);
-    joinPages();
+    joinDocument();
     resize(sizeHint().boundedTo(screen()->availableSize()));
 }
 
@@ -112,14 +111,6 @@ BoardWindow::~BoardWindow() = default;
 void BoardWindow::closeEvent(QCloseEvent *event)
 {
     event->setAccepted(m_board->canClose());
-}
-
-void BoardWindow::changeEvent(QEvent *event)
-{
-    QMainWindow::changeEvent(event);
-    // Others may have opened another document on a shared board.
-    if (event->type() == QEvent::ActivationChange)
-        showDocument();
 }
 
 void BoardWindow::addActions(const BoardPlace &place)
@@ -153,7 +144,7 @@ void BoardWindow::addActions(const BoardPlace &place)
     if (place.online) {
         QAction *online = m_bar->add(PlaceShare, "online", tr("Share with the class"), {}, this, [this](bool on) {
             setOnline(m_board, m_measuringTools, on);
-            joinPages();
+            joinDocument();
         });
         online->setCheckable(true);
         online->setChecked(true);
@@ -219,10 +210,10 @@ void BoardWindow::connectBoard()
         if (m_board->isDataChanged())
             setUnsaved(true);
     });
-    connect(m_board, &Painter::endLoadWbf, this, &BoardWindow::sharePages);
+    connect(m_board, &Painter::endLoadWbf, this, &BoardWindow::shareDocument);
     // The board learns the document's name right after it has read it.
     const auto showOpened = [this] {
-        showDocument();
+        shareDocument();
         // What comes back after a start has no name, and is in no file.
         if (!documentName().isEmpty())
             setUnsaved(m_board->isDataChanged()); // it may have joined what was there
@@ -258,6 +249,9 @@ void BoardWindow::showDocument()
 {
     const QString name = documentName();
     setWindowTitle(name.isEmpty() ? m_title + "[*]" : name + "[*] - " + m_title);
+    m_frame->setPageSize({m_board->getPageWidth(), m_board->getPageHeight()});
+    m_board->resetVisibleRect();
+    showPage();
 }
 
 /** The board's own flag also goes with each autosave. */
@@ -331,27 +325,20 @@ QList<BoardWindow *> BoardWindow::otherSharedWindows() const
 }
 
 /** The class's records of a document arrive after its pages. */
-void BoardWindow::sharePages()
+void BoardWindow::shareDocument()
 {
-    showPages();
+    showDocument();
     for (BoardWindow *window : otherSharedWindows()) {
-        takePages(window->m_board, m_board);
-        window->showPages();
+        takeDocument(window->m_board, m_board);
+        window->showDocument();
     }
 }
 
-void BoardWindow::joinPages()
+void BoardWindow::joinDocument()
 {
     for (const BoardWindow *window : otherSharedWindows())
-        takePages(m_board, window->m_board);
-    showPages();
-}
-
-void BoardWindow::showPages()
-{
-    m_frame->setPageSize({m_board->getPageWidth(), m_board->getPageHeight()});
-    m_board->resetVisibleRect();
-    showPage();
+        takeDocument(m_board, window->m_board);
+    showDocument();
 }
 
 void BoardWindow::showPage()

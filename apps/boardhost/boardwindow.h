@@ -27,7 +27,6 @@ signals:
 
 protected:
     void closeEvent(QCloseEvent *event) override;
-    void changeEvent(QEvent *event) override;
 
 private:
     void addActions(const BoardPlace &place);
@@ -38,14 +37,13 @@ private:
     using Export = bool (*)(ZelPainterBase::ZelPainter *board, const QString &file);
     void exportBoard(const QString &title, const QString &ending, const QString &filter, Export write);
     void clear();
-    QString documentName() const;
     QString proposedName() const;
+    QString documentName() const;
     void showDocument();
     void setUnsaved(bool unsaved);
     QList<BoardWindow *> otherSharedWindows() const;
-    void sharePages();
-    void joinPages();
-    void showPages();
+    void shareDocument();
+    void joinDocument();
     void showPage();
     void showTool();
 

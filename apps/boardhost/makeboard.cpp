@@ -94,8 +94,11 @@ void setOnline(ZelPainterBase::ZelPainter *board, RulerGaugeToolWidget *tools, b
         widget->regMoleCallback();
 }
 
-void takePages(ZelPainterBase::ZelPainter *board, ZelPainterBase::ZelPainter *other)
+void takeDocument(ZelPainterBase::ZelPainter *board, ZelPainterBase::ZelPainter *other)
 {
+    ZelPainterBase::MoleFileInfo info;
+    other->getFileInfo(info);
+    board->setFileInfo(info, false);
     static_cast<ZelPainter *>(board)->reviseTotalPageCount(other->getPageNum(), other->getPageWidth(),
                                                            other->getPageHeight());
 }

@@ -23,8 +23,8 @@ RulerGaugeToolWidget *makeMeasuringTools(QWidget *parent, const BoardPlace &plac
 /** Takes a shared board off the class or brings it back; then it gets everything that the class has drawn. */
 void setOnline(ZelPainterBase::ZelPainter *board, RulerGaugeToolWidget *tools, bool online);
 
-/** Boards that share what is drawn need the same pages, because places travel as shares of the whole board. */
-void takePages(ZelPainterBase::ZelPainter *board, ZelPainterBase::ZelPainter *other);
+/** The class only hears of items, and their places are shares of the whole board: boards need the same pages. */
+void takeDocument(ZelPainterBase::ZelPainter *board, ZelPainterBase::ZelPainter *other);
 
 /** To the next whole page and back, as the page keys do. */
 void goNextPage(ZelPainterBase::ZelPainter *board);

@@ -1,11 +1,14 @@
 #include "LinkEngine/model.h"
+#include "ZELServerProxy/zelloopback.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelPainterBase/boardtools.h"
 #include "boardexport.h"
 #include "boardwindow.h"
 #include "boxanswer.h"
 #include "fulldisk.h"
+#include "zelgraphicsscene.h"
 #include "zelpainter.h"
+#include "zelx/zelxshape.h"
 
 #include <QAbstractButton>
 #include <QFileDialog>
@@ -125,7 +128,74 @@ private slots:
         m_window->board()->openFile(dropped, true); // as a drop does
         QTRY_COMPARE(opened.size(), 1);
         QTRY_VERIFY(m_window->windowTitle().startsWith("dropped.wbf"));
-        QVERIFY(!m_window->isWindowModified());
+        QTRY_VERIFY(!m_window->isWindowModified());
+    }
+
+    void sharedBoardsTakeThePagesOfADocument_data()
+    {
+        QTest::addColumn<bool>("openedOnBlackboard");
+        QTest::addColumn<QSize>("page");
+        QTest::addColumn<QSize>("shown");
+        const QSize blackboard(1280, 590);
+        QTest::newRow("blackboard, tall") << true << QSize(700, 900) << blackboard;
+        QTest::newRow("blackboard, wide") << true << QSize(1920, 500) << blackboard;
+        QTest::newRow("other, tall") << false << QSize(700, 900) << QSize(700, 900);
+        QTest::newRow("other, wide") << false << QSize(1920, 500) << QSize(1920, 500);
+        QTest::newRow("other, blackboard's") << false << blackboard << blackboard;
+    }
+    void sharedBoardsTakeThePagesOfADocument()
+    {
+        QFETCH(bool, openedOnBlackboard);
+        QFETCH(QSize, page);
+        QFETCH(QSize, shown);
+        Model lesson;
+        lesson.setUser(1, {"", User::Teacher, true, 0});
+        m_window.reset();
+        ZelLoopback::reset();
+        ZelLoopback::join("bb", "bb-second", 2);
+        const auto open = [](const QString &name, quint8 deviceCode, quint64 userId) {
+            auto window = std::make_unique<BoardWindow>(BoardPlace{name, deviceCode, true, false, userId});
+            window->resize(800, 700);
+            window->show();
+            return window;
+        };
+        std::unique_ptr<BoardWindow> second = open("bb-second", 2, 2);
+        m_window = open("bb", 1, 0);
+
+        // A frame near the edges of the page, as a share of it.
+        QByteArray document;
+        {
+            ZelPainter source(nullptr, page.width(), page.height(), 2, ResizeFit, false, 1);
+            ZelXShape *shape = ZelXShape::createShape(ShapeRectangle, source.getScene());
+            shape->drawPt({page.width() * 0.1, page.height() * 0.1}, true, false);
+            shape->drawingPt({page.width() * 0.9, page.height() * 0.9});
+            shape->drawEnd();
+            source.getScene()->userAddShape(shape, true);
+            source.getPainterContent(document);
+        }
+        const QTemporaryDir folder;
+        QFile file(folder.filePath("a.wbf"));
+        QVERIFY(file.open(QIODevice::WriteOnly));
+        file.write(document);
+        file.close();
+        (openedOnBlackboard ? *m_window : *second).board()->openFile(file.fileName(), true);
+
+        const auto picture = [](const BoardWindow &window) {
+            QPixmap picture;
+            window.board()->savePngFile(picture);
+            return picture.toImage();
+        };
+        QTRY_VERIFY(!m_window->board()->isEmpty() && !second->board()->isEmpty());
+        second = nullptr;
+        second = open("bb-second", 2, 2); // a late one is like the others
+        QTRY_VERIFY(!second->board()->isEmpty());
+        for (const BoardWindow *window : {m_window.get(), second.get()}) {
+            const QSizeF place = window->board()->size();
+            QCOMPARE(QSize(window->board()->getPageWidth(), window->board()->getPageHeight()), shown);
+            QVERIFY(qAbs(place.width() * shown.height() / shown.width() - place.height()) <= 1);
+            QTRY_VERIFY(window->windowTitle().startsWith("a.wbf"));
+        }
+        QTRY_COMPARE(picture(*second), picture(*m_window));
     }
 
     void exportsTellWhetherTheyWereWritten()
