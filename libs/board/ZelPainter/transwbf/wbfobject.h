@@ -35,8 +35,9 @@ inline QDataStream &operator>>(QDataStream &stream, _tagHead &head)
 {
     Board::_tagBinary magic;
     stream >> magic;
-    if (magic.length() > 0)
-        head.magic = magic.bytes.left(4).constData();
+    const QByteArray text = magic.bytes.left(4).constData();
+    if (!text.isEmpty())
+        head.magic = text;
     return stream >> head.version >> head.pages >> head.count;
 }
 
