@@ -353,7 +353,7 @@ private slots:
         const QByteArray stroke = record(ShapeHighlighter, 28 + 8000000, 0) + QByteArray(8000000, '\0');
         PaperBoard board;
         QByteArray bytes = document(50, 1, 12, 720, 1280, stroke.repeated(12));
-        QTest::ignoreMessage(QtWarningMsg, "too many points in this document, items left out: 3");
+        QTest::ignoreMessage(QtWarningMsg, "too many points in this document");
         QVERIFY(board.documents()->load(bytes));
         QCOMPARE(board.scene()->getAllShapes().size(), 9);
     }

@@ -60,11 +60,18 @@ private:
     bool m_ok = true;
 };
 
+/** The classroom's blackboard has these pages, whatever a document says. Before version 40 every board had them. */
+namespace BlackboardPages {
+constexpr int count = 50;
+constexpr int width = 1280;
+constexpr int height = 590;
+} // namespace BlackboardPages
+
 /** What a document tells before its items. */
 struct WbfHeader
 {
     quint16 pageCount = 0;
-    quint16 recordCount = 0;
+    quint32 recordCount = 0;
     float pageHeight = 0;
     float pageWidth = 0;
     ZelXColor color;
@@ -83,10 +90,24 @@ struct WbfHeader
         reader.read<qint64>(); // time of saving
         color = ZelXColor::fromWord(reader.read<quint32>());
         background = reader.readBlock();
-        return reader.isOk() && pageCount > 0 && isPossibleSize(pageWidth) && isPossibleSize(pageHeight);
+        return reader.isOk() && isPossible();
+    }
+
+    /** Of version 40, whose page and item count came before. */
+    bool readOld(WbfReader &reader)
+    {
+        pageHeight = float(reader.read<double>());
+        pageWidth = float(reader.read<double>());
+        reader.read<quint32>();
+        reader.read<quint8>();
+        reader.readBlock();    // application version
+        reader.read<qint64>(); // time of saving
+        background = reader.readBlock();
+        return reader.isOk() && isPossible();
     }
 
 private:
+    bool isPossible() const { return pageCount > 0 && isPossibleSize(pageWidth) && isPossibleSize(pageHeight); }
     /** The whole board must fit into int coordinates as well. */
     bool isPossibleSize(float size) const
     {
@@ -104,9 +125,18 @@ struct WbfDocument
     WbfDocument(const WbfDocument &) = delete;
     WbfDocument &operator=(const WbfDocument &) = delete;
 
+    /** From version 40 on, documents tell the size of their pages and the length of each item. */
+    bool hasPageSize() const { return version >= 40; }
+    bool hasItemLengths() const { return version >= 40; }
+    /** From version 50 on, items have short records, and numbers by which groups name them. */
+    bool isCompact() const { return version >= 50; }
+
+    quint16 version = 50;
     QByteArray data;
     /** Without the packing. */
     QByteArray inner;
+    /** Its conversion has left some out. */
+    bool hasLeftOutItems = false;
     WbfHeader header;
     /** All that follows the header. */
     QByteArray records;

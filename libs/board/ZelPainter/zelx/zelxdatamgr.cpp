@@ -210,6 +210,11 @@ void ZelXDataMgr::getPainterSize(QByteArray &data, double &width, double &height
     const OpenedDocument document = openDocument(data);
     if (!document)
         return;
+    data = document->data;
+    if (!document->hasPageSize()) {
+        qCWarning(logDocuments) << "unsupported wbf, version error!";
+        return;
+    }
     width = document->header.pageWidth;
     height = document->header.pageHeight * document->header.pageCount;
 }
@@ -219,8 +224,9 @@ unsigned short ZelXDataMgr::getSkinImageAngle(QByteArray &data)
     const OpenedDocument document = m_scene ? openDocument(data) : nullptr;
     if (!document)
         return 0;
+    data = document->data;
     if (!takesBackground(document->header))
-        return m_scene->getSkinImageAngle();
+        return document->isCompact() ? m_scene->getSkinImageAngle() : 0;
     ZelXPixmap background(m_scene);
     QDataStream stream(document->header.background);
     background.decodeSkin(stream, false);

@@ -69,7 +69,8 @@ public:
     void writeToBytes(QByteArray &out, unsigned int flags);
     void getPainterContent(QByteArray &out);
 
-    // What a document says about itself. The board stays as it is.
+    // What a document says about itself. The board stays as it is. Documents of the versions 13 to 15 come back as
+    // version 30, so that the host's next step needn't convert them again.
     void getPainterSize(QByteArray &data, double &width, double &height);
     unsigned short getSkinImageAngle(QByteArray &data);
     bool canClose();
@@ -143,6 +144,9 @@ private:
         QList<ZelXShape *> groups;
         bool boardCleared = false;
         bool hasLeftOutItems = false;
+        /** Its items have short records and numbers. */
+        bool isCompact = true;
+        int points = 0;
     };
     struct PreparedFile
     {
@@ -203,11 +207,17 @@ private:
     bool readZippedData(const WbfDocument &document, bool showProgress);
     static void reserveItemIds(ZelGraphicsView *view);
     void linkReadGroups(Reading &reading);
+    void settlePages(const WbfDocument &document, double usedHeight, double shownPage);
     void readRecords(const WbfDocument &document, const QPointer<ZelGraphicsView> &view);
+    ZelXShape *readItem(WbfReader &reader, double scale);
     bool runEventLoop(const QPointer<ZelGraphicsView> &view);
     bool takesBackground(const WbfHeader &header) const;
     void readBackground(const QByteArray &record);
     void addReadShape(ZelXShape *shape, int baseLayer, ZelGraphicsView *view);
+    // Documents of the versions before 50
+    static bool openOldDocument(WbfDocument &document);
+    ZelXShape *readOldItem(WbfReader &reader, quint16 version);
+
     /** Empty when the board cannot be stored. */
     QByteArray writeInnerBlock(const QList<ZelXShape *> &shapes, int pageCount, unsigned int flags, bool clipboard);
 

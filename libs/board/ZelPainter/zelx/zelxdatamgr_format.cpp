@@ -34,17 +34,13 @@ const int recordsPerEventLoopTurn = 200;
 /** Twenty times a full lesson. A small packed document can hold many more, and takes all memory with them. */
 const int mostPoints = 10000000;
 
-// The classroom's blackboard has these pages, whatever a document says.
-const int blackboardPages = 50;
-const int blackboardPageWidth = 1280;
-const int blackboardPageHeight = 590;
-
 /** How many points a record has room for. */
-int pointsIn(int type, const QByteArray &record)
+int pointsIn(int type, const QByteArray &record, bool isCompact)
 {
     const int coordinates = type == ShapePressureStroke ? 3 : 2;
+    const int coordinateSize = isCompact ? sizeof(float) : sizeof(double);
     const bool isStroke = type == ShapeStroke || type == ShapeHighlighter || type == ShapePressureStroke;
-    return isStroke ? record.size() / int(coordinates * sizeof(float)) : 0;
+    return isStroke ? record.size() / (coordinates * coordinateSize) : 0;
 }
 
 QRectF unitedRect(const QList<ZelXShape *> &shapes)
@@ -164,13 +160,14 @@ ZelXDataMgr::OpenedDocument ZelXDataMgr::openDocument(const QByteArray &data) co
 {
     auto document = std::make_shared<WbfDocument>();
     document->data = data;
-    // Documents of the versions below 50 join here.
     if (unpackOuterLayer(document->data, document->inner)) {
         WbfReader reader(document->inner);
         if (document->header.read(reader)) {
             document->records = reader.readRest();
             return document;
         }
+    } else if (openOldDocument(*document)) {
+        return document;
     }
     qCWarning(logDocuments) << "unsupported wbf, version error!";
     return nullptr;
@@ -195,7 +192,8 @@ bool ZelXDataMgr::readDocument(const WbfDocument &document, bool showProgress)
     const bool isRead = readZippedData(document, showProgress);
     if (!self || !m_scene || !view)
         return false;
-    if (wasEmpty)
+    // An old document is to be saved anew.
+    if (wasEmpty && document.isCompact())
         m_scene->setIsDataModified(false);
     ZelTrack::instance()->track(QStringLiteral("LoadingTips"),
                                 {{QStringLiteral("product_mode"), QStringLiteral("教室")},
@@ -212,10 +210,12 @@ bool ZelXDataMgr::readZippedData(const WbfDocument &document, bool showProgress)
     const WbfHeader &header = document.header;
 
     const bool wasEmpty = view->isEmpty();
-    reserveItemIds(view);
+    if (document.isCompact())
+        reserveItemIds(view);
     const double usedHeight = wasEmpty ? 0 : m_scene->itemsBoundingRect().bottom();
     const double shownPage = view->getCurrentTargetPageIndex();
-    m_documentColor = header.color;
+    if (document.isCompact())
+        m_documentColor = header.color;
     view->reviseTotalPageCount(header.pageCount, int(header.pageWidth), int(header.pageHeight));
     if (view->getBalloonTip())
         view->getBalloonTip()->hide();
@@ -229,6 +229,8 @@ bool ZelXDataMgr::readZippedData(const WbfDocument &document, bool showProgress)
     if (takesBackground(header))
         readBackground(header.background);
     Reading reading;
+    reading.isCompact = document.isCompact();
+    reading.hasLeftOutItems = document.hasLeftOutItems;
     m_reading = &reading;
     readRecords(document, view);
     if (!self)
@@ -249,14 +251,7 @@ bool ZelXDataMgr::readZippedData(const WbfDocument &document, bool showProgress)
     view->setViewportUpdateMode(QGraphicsView::MinimalViewportUpdate);
     addCleanStackForHomework();
 
-    // The items stay where they were placed; what is told to the class refers to the final pages.
-    if (m_scene->isBlackBoardInClassroom())
-        view->reviseTotalPageCount(blackboardPages, blackboardPageWidth, blackboardPageHeight);
-    else if (usedHeight > m_scene->height()) { // what was on later pages stays within reach
-        view->reviseTotalPageCount(int(std::ceil(usedHeight / view->getPageHeight())), view->getPageWidth(),
-                                   view->getPageHeight());
-        view->turnToPage(shownPage, false, false);
-    }
+    settlePages(document, usedHeight, shownPage);
     linkReadGroups(reading);
     m_hasLeftOutItems = reading.hasLeftOutItems;
     for (ZelXShape *group : qAsConst(reading.groups)) {
@@ -278,6 +273,23 @@ bool ZelXDataMgr::readZippedData(const WbfDocument &document, bool showProgress)
     view->autosaveWbf(true); // the widget's, because not every board saves to this manager's files
     m_hasJustRead = false;
     return true;
+}
+
+/** The items stay where they were placed; what is told to the class refers to the final pages. */
+void ZelXDataMgr::settlePages(const WbfDocument &document, double usedHeight, double shownPage)
+{
+    ZelGraphicsView *view = m_scene->getFirstView();
+    const bool isForScreen = m_scene->getName().compare(QLatin1String("OS"), Qt::CaseInsensitive) == 0;
+    if (m_scene->isBlackBoardInClassroom() || !document.hasPageSize())
+        view->reviseTotalPageCount(BlackboardPages::count, BlackboardPages::width, BlackboardPages::height);
+    else if (isForScreen && !document.isCompact())
+        view->reviseTotalPageCount(1, 1280, 720);
+    // What was on later pages stays within reach.
+    if (usedHeight > m_scene->height() && !m_scene->isBlackBoardInClassroom()) {
+        view->reviseTotalPageCount(int(std::ceil(usedHeight / view->getPageHeight())), view->getPageWidth(),
+                                   view->getPageHeight());
+        view->turnToPage(shownPage, false, false);
+    }
 }
 
 /**
@@ -314,14 +326,13 @@ void ZelXDataMgr::readRecords(const WbfDocument &document, const QPointer<ZelGra
 {
     WbfReader reader(document.records);
     const WbfHeader &header = document.header;
-    const int count = header.recordCount;
+    const quint32 count = header.recordCount;
     // The blackboard keeps its width: what lies at the right of a wider page must stay within reach.
-    const bool isTooWide = m_scene->isBlackBoardInClassroom() && header.pageWidth > blackboardPageWidth;
-    const double scale = isTooWide ? blackboardPageWidth / double(header.pageWidth) : 1.0;
+    const bool isTooWide = m_scene->isBlackBoardInClassroom() && header.pageWidth > BlackboardPages::width;
+    const double scale = isTooWide ? BlackboardPages::width / double(header.pageWidth) : 1.0;
     const int baseLayer = m_scene->getMaxZValue() + 1;
     int shownProgress = -1;
-    int points = 0;
-    for (int i = 0; i < count; ++i) {
+    for (quint32 i = 0; i < count; ++i) {
         const int progress = int(i * 100.0 / count);
         if (progress != shownProgress && view->getProgressBar())
             view->getProgressBar()->setValue(progress);
@@ -329,27 +340,33 @@ void ZelXDataMgr::readRecords(const WbfDocument &document, const QPointer<ZelGra
         if ((i + 1) % recordsPerEventLoopTurn == 0 && !runEventLoop(view))
             return;
 
-        int type = 0;
-        const QByteArray record = reader.readRecord(type);
-        points += pointsIn(type, record);
-        if (points > mostPoints) {
-            qCWarning(logDocuments) << "too many points in this document, items left out:" << count - i;
-            m_reading->hasLeftOutItems = true;
-            return;
-        }
-        ZelXShape *shape = nullptr;
-        if (reader.isOk())
-            shape = ZelXShape::createFromData(type, record, {0, 0, scale, scale}, m_scene, true, false);
+        ZelXShape *shape = document.hasItemLengths() ? readItem(reader, scale) : readOldItem(reader, document.version);
         if (!shape) {
             qCWarning(logDocuments) << "unsupported wfb item,abort loading";
             m_reading->hasLeftOutItems = true;
             return;
         }
+        const bool isPicture = shape->getType() == ShapePicture;
         addReadShape(shape, baseLayer, view);
         // Decoding one photo takes as long as hundreds of strokes.
-        if (type == ShapePicture && !runEventLoop(view))
+        if (isPicture && !runEventLoop(view))
             return;
     }
+}
+
+/** Null when nothing more can be read. */
+ZelXShape *ZelXDataMgr::readItem(WbfReader &reader, double scale)
+{
+    int type = 0;
+    const QByteArray record = reader.readRecord(type);
+    m_reading->points += pointsIn(type, record, m_reading->isCompact);
+    if (m_reading->points > mostPoints) {
+        qCWarning(logDocuments) << "too many points in this document";
+        return nullptr;
+    }
+    if (!reader.isOk())
+        return nullptr;
+    return ZelXShape::createFromData(type, record, {0, 0, scale, scale}, m_scene, m_reading->isCompact, false);
 }
 
 /** Only a document of one page has a background for the whole board. */
@@ -380,7 +397,7 @@ bool ZelXDataMgr::runEventLoop(const QPointer<ZelGraphicsView> &view)
     const int pageHeight = view->getPageHeight();
     // Strokes and page turns of the class refer to the blackboard's own pages, not to the document's.
     if (isBlackboard)
-        view->reviseTotalPageCount(blackboardPages, blackboardPageWidth, blackboardPageHeight);
+        view->reviseTotalPageCount(BlackboardPages::count, BlackboardPages::width, BlackboardPages::height);
     QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
     if (!self || !m_scene || !view || m_reading->boardCleared)
         return false;
@@ -396,7 +413,7 @@ void ZelXDataMgr::addReadShape(ZelXShape *shape, int baseLayer, ZelGraphicsView 
     shape->setOperatorUid(view->getUid());
     // An unrecognised item has read no number and keeps its own id. It stays on this board and is told to nobody.
     const bool isRecognised = !dynamic_cast<ZelxUnKnowTypeShpe *>(shape);
-    if (isRecognised)
+    if (isRecognised && m_reading->isCompact)
         shape->setItemId(view->createNewItemId(shape->getItemIndex()));
     if (!isRecognised || !shape->hasPlace())
         m_reading->hasLeftOutItems = true;

@@ -139,9 +139,11 @@ void ZelXPixmap::deserialize(QDataStream &stream)
     stream >> record;
     m_kind = KindPicture;
     showBytes(record.picture.bytes);
+    // Some old boards stored no scale.
+    const auto usable = [](double scale) { return scale != 0 && std::isfinite(scale) ? scale : 1.0; };
     const QRectF box(m_scene->recoveryX(record.x), m_scene->recoveryY(record.y),
-                     m_scene->recoveryX(record.width) / record.xScale,
-                     m_scene->recoveryY(record.height) / record.yScale);
+                     m_scene->recoveryX(record.width) / usable(record.xScale),
+                     m_scene->recoveryY(record.height) / usable(record.yScale));
     if (isUsableBox(box))
         setBox(box);
     m_drawFinished = true;

@@ -86,7 +86,8 @@ public:
     /** Makes an item from a record without its first five bytes (type and length). */
     static ZelXShape *createFromData(int type, const QByteArray &data, TransMatrix m, ZelGraphicsScene *scene,
                                      bool compact, bool flag);
-    /** For records of the document versions before 40. The board reads none of them yet: always null. */
+    /** The next item of a document of version 20 or 30. Null when it can't be read, and then nothing after it can be.
+     */
     static ZelXShape *createFromOldData(quint16 version, QDataStream &stream, ZelGraphicsScene *scene);
     virtual ZelXShape *copyShape(TransMatrix m, int layer);
 

@@ -1,4 +1,5 @@
 #include "ZelPainterBase/painttypes.h"
+#include "transwbf/wbfobject.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxaudio.h"
@@ -19,6 +20,8 @@
 #include "zelx/zelxvideo.h"
 
 #include <QDataStream>
+
+#include <memory>
 
 namespace {
 
@@ -91,9 +94,31 @@ ZelXShape *ZelXShape::createFromData(int type, const QByteArray &data, TransMatr
     return shape;
 }
 
-ZelXShape *ZelXShape::createFromOldData(quint16, QDataStream &, ZelGraphicsScene *)
+ZelXShape *ZelXShape::createFromOldData(quint16 version, QDataStream &stream, ZelGraphicsScene *scene)
 {
-    return nullptr;
+    WbfObject::_tagShape header;
+    WbfObject::_tagShapeLegacy oldestHeader;
+    if (version == 30) {
+        stream >> header;
+    } else {
+        stream >> oldestHeader;
+        header = WbfObject::_tagShape(oldestHeader);
+    }
+    std::unique_ptr<ZelXShape> shape;
+    if (stream.status() == QDataStream::Ok)
+        shape.reset(createShape(header.type, scene));
+    if (!shape)
+        return nullptr;
+    shape->setZValue(header.layer);
+    shape->setFlags(header.flags);
+    shape->setPosAndRotation(0, 0, header.rotation);
+    shape->setCenterAndScale(0, 0, header.scale, header.scale);
+
+    // A type that has no such record reads nothing, and only the record tells where the next item begins.
+    const qint64 startOfRecord = stream.device()->pos();
+    shape->deserialize(stream);
+    const bool isRead = stream.status() == QDataStream::Ok && stream.device()->pos() > startOfRecord;
+    return isRead ? shape.release() : nullptr;
 }
 
 ZelXShape *ZelXShape::copyShape(TransMatrix m, int layer)
