@@ -284,7 +284,7 @@ public:
     void setInClassroom(bool on) override;
     bool isInClassroom() override { return m_isInClassroom; }
     /** Handles and menu are light on homework boards outside the class. */
-    bool usesLightLook() const;
+    virtual bool usesLightLook();
     Board::WbfSaveMode getWbfSaveMode() override { return m_wbfSaveMode; }
     void setWbfSaveMode(Board::WbfSaveMode mode) override { m_wbfSaveMode = mode; }
     void setParentWidgetIsPdf(bool on) override { m_parentWidgetIsPdf = on; }

@@ -215,7 +215,7 @@ bool ZelGraphicsView::hasPixmapItem()
 }
 
 /** Inside and outside a classroom the message boxes look different. */
-bool ZelGraphicsView::usesLightLook() const
+bool ZelGraphicsView::usesLightLook()
 {
     return !m_isInClassroom && (m_boardUseType == UseHomework || m_boardUseType == 2);
 }

@@ -2,6 +2,8 @@
 
 #include "LinkEngine/moledatamanagerli.h"
 #include "ZelBaseSupport/zelpainterboardaudioplayer.h"
+#include "ZelBaseSupport/zelxmenumngr.h"
+#include "ZelPainterBaseInterface/zelgraphicsviewbase.h"
 #include "ZelPainterBaseInterface/zelxwebproxyhalvion.h"
 
 ZelXInterfaceMngr::ZelXInterfaceMngr(QPointer<ZelPainterBase::ZelGraphicsViewBase> view)
@@ -13,7 +15,7 @@ ZelXInterfaceMngr::~ZelXInterfaceMngr() = default;
 
 ZelPainterBase::ZelMenuMngr *ZelXInterfaceMngr::createMenuMngr()
 {
-    return nullptr;
+    return new ZelXMenuMngr(m_view);
 }
 
 ZelPainterBase::ZelWebProxy *ZelXInterfaceMngr::createWebProxy()

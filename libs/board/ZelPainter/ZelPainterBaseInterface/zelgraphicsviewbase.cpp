@@ -101,6 +101,12 @@ void ZelGraphicsViewBase::setInClassRoom(bool on)
     ::ZelGraphicsView::setInClassroom(on);
 }
 
+bool ZelGraphicsViewBase::usesLightLook()
+{
+    return getScene()->getName() != QLatin1String("bb") && getBoardUseType() != UseDocumentEditor && !isInClassroom() &&
+           !isOnline();
+}
+
 bool ZelGraphicsViewBase::mayUndo()
 {
     return getHasAuthority() && canRedoOrUndo();

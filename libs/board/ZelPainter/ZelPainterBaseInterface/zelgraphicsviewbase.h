@@ -42,6 +42,8 @@ public:
     ZelStrokeAccelerate *getStrokeAccelerate() const override;
     void setAuthority(bool on);
     void setInClassRoom(bool on);
+    /** Of boards that nobody else sees. */
+    bool usesLightLook() override;
 
     // Records (zelgraphicsviewbase_records.cpp)
     /**

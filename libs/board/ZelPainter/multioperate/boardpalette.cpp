@@ -11,9 +11,8 @@ const QVector<QColor> &boardPalette()
     return palette;
 }
 
-QColor nearestPaletteColor(const QColor &colour)
+QColor nearestPaletteColor(const QColor &colour, const QVector<QColor> &palette)
 {
-    const QVector<QColor> &palette = boardPalette();
     if (palette.contains(colour))
         return colour;
     const auto distance = [&colour](const QColor &other) {

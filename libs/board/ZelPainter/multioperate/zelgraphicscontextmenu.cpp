@@ -1,9 +1,10 @@
 #include "multioperate/zelgraphicscontextmenu.h"
 
-#include "fontboxforroom.h"
+#include "ZelBasicWidgets/zelcolorpickerwidget.h"
+#include "ZelPainterBaseInterface/zelmenuitem.h"
 #include "multioperate/itemmodifylayer.h"
 #include "multioperate/itemzvaluehelper.h"
-#include "multioperate/zelxmenuitem.h"
+#include "zelfontbox.h"
 #include "zelgraphicsview.h"
 #include "zelpainterhelper.h"
 
@@ -46,8 +47,11 @@ void ZelGraphicsContextMenu::initMenu()
         m_layout = new QGraphicsLinearLayout(Qt::Horizontal, this);
         m_layout->setContentsMargins(10, 6, 10, 6);
         m_layout->setSpacing(10);
-        for (ItemId id : FromLeft)
+        for (ItemId id : FromLeft) {
             m_layout->addItem(m_items[id]);
+            if (m_companions[id])
+                m_layout->addItem(m_companions[id]);
+        }
     }
     // What is chosen for a text that is being typed counts for the next ones, too.
     m_fontPopup->setValueToLocal(m_view->getInsertText() && m_view->showsMenuWithTexts());
@@ -71,8 +75,11 @@ void ZelGraphicsContextMenu::relayout()
     initMenu();
     m_isWanted[ItemSpacer] =
         m_isWanted[ItemBorder] || m_isWanted[ItemFill] || m_isWanted[ItemFont] || m_isWanted[ItemMatting];
-    for (ItemId id : FromLeft)
+    for (ItemId id : FromLeft) {
         m_items[id]->setVisible(m_isWanted[id]);
+        if (m_companions[id])
+            m_companions[id]->setVisible(m_isWanted[id]);
+    }
     m_layout->invalidate();
     adjustSize();
 }
@@ -110,6 +117,8 @@ void ZelGraphicsContextMenu::hideMenu()
 {
     hide();
     hideAllPopups();
+    if (m_colorPicker)
+        m_colorPicker->reject(); // the item that it was for is gone
 }
 
 void ZelGraphicsContextMenu::hideAllPopups()
@@ -147,8 +156,11 @@ void ZelGraphicsContextMenu::setTextFocus(QGraphicsItem *text)
 {
     initMenu();
     setFocusProxy(text);
-    for (QGraphicsWidget *item : m_items)
-        item->setFocusProxy(text);
+    for (ItemId id : FromLeft) {
+        m_items[id]->setFocusProxy(text);
+        if (m_companions[id])
+            m_companions[id]->setFocusProxy(text);
+    }
 }
 
 QRectF ZelGraphicsContextMenu::boundingRect() const
@@ -160,8 +172,7 @@ QRectF ZelGraphicsContextMenu::boundingRect() const
 
 void ZelGraphicsContextMenu::paint(QPainter *painter, const QStyleOptionGraphicsItem *, QWidget *)
 {
-    const QPixmap picture(m_isLight ? ":/images/homework/menubarbackgroundx4.png"
-                                    : ":/images/blackboard/menubarbackground.png");
+    const QPixmap &picture = m_background;
     const QRectF bar = boundingRect();
     // The round ends keep their proportions.
     const double end = bar.height();
@@ -187,11 +198,6 @@ bool ZelGraphicsContextMenu::eventFilter(QObject *watched, QEvent *event)
     default:
         return QGraphicsWidget::eventFilter(watched, event);
     }
-}
-
-ZelXMenuItem *ZelGraphicsContextMenu::button(ItemId id) const
-{
-    return static_cast<ZelXMenuItem *>(m_items[id]);
 }
 
 QList<QWidget *> ZelGraphicsContextMenu::popups() const

@@ -3,25 +3,31 @@
 #include "ZelPainterBase/painttypes.h"
 
 #include <QGraphicsWidget>
+#include <QPixmap>
 #include <QPointer>
 
 #include <array>
 #include <vector>
 
-class FontBoxForRoom;
 class ItemModifyLayerInterface;
 class QGraphicsLinearLayout;
+class ZelColorPickerWidget;
+class ZelFontBox;
 class ZelGraphicsView;
-class ZelXMenuItem;
-class ZelXMenuItemSpacer;
 class ZelXShape;
+
+namespace ZelPainterBase {
+class ZelMenuItem;
+class ZelMenuMngr;
+} // namespace ZelPainterBase
 
 /**
  * The bar of buttons that floats at the selection, an item of the board's scene with the same size at every zoom. It
  * only reports what the user wants: the selection control, which owns it, chooses the buttons, places the bar and edits
  * the items. The popups of some buttons are children of the view.
  *
- * It is dark in the classroom and light on homework boards; what it is first, it stays.
+ * It is dark in the classroom and light on homework boards; what it is first, it stays. On X boards a factory may make
+ * what it shows.
  */
 class ZelGraphicsContextMenu : public QGraphicsWidget
 {
@@ -99,27 +105,40 @@ signals:
     void clickLayerBottom();
 
 private:
-    // zelgraphicscontextmenu_build.cpp
-    void makePopups();
-    void makeItems();
-    FontBoxForRoom *makeFontBox(bool chalk, bool fillMode, bool lineStyleRow);
-    ZelXMenuItem *makeItem(ItemId id);
-    /** The endings are those of the icon's files for a chosen button. */
-    ZelXMenuItem *makeItem(ItemId id, const char *icon, const char *selected = "",
-                           const char *selectedUnusable = "unusable");
-    void showColor(ItemId id, const QColor &color);
-    QString colorIconPath(const QColor &color, bool border, bool on, bool hover) const;
+    using MenuItem = ZelPainterBase::ZelMenuItem;
+    using Factory = ZelPainterBase::ZelMenuMngr;
+    using Create = QPointer<MenuItem> (Factory::*)();
 
-    ZelXMenuItem *button(ItemId id) const;
+    // zelgraphicscontextmenu_build.cpp
+    template <typename Product, typename... Arguments>
+    Product *fromFactory(QPointer<Product> (Factory::*create)(Arguments...), Arguments... arguments) const;
+    void makePopups();
+    ZelFontBox *makeFontBox(bool chalk, bool fillMode, bool lineStyleRow);
+    void makeItems();
+    template <typename MakeOwn>
+    void takeItem(ItemId id, Create create, MakeOwn makeOwn);
+    /** The endings are those of the icon's files for a chosen button. */
+    void makeItem(ItemId id, Create create, const char *icon, const char *selected = "",
+                  const char *selectedUnusable = "unusable");
+    void setPopup(ItemId id, QWidget *popup);
+    void makeCompanions();
+    void chooseAnyColor(ItemId id, void (ZelGraphicsContextMenu::*choice)(QColor));
+    void showFontSize(const ZelXShape *text);
+
+    MenuItem *button(ItemId id) const { return m_items[id]; }
     QList<QWidget *> popups() const;
 
     ZelGraphicsView *m_view;
     bool m_isLight = false;
     QGraphicsLinearLayout *m_layout = nullptr;
-    std::array<QGraphicsWidget *, ItemSpacer + 1> m_items{};
+    QPixmap m_background;
+    std::array<MenuItem *, ItemSpacer + 1> m_items{};
+    /** What stands at the right of a button and shows with it. Hosts don't hear of them. */
+    std::array<MenuItem *, ItemSpacer + 1> m_companions{};
     std::array<bool, ItemSpacer + 1> m_isWanted{};
-    QPointer<FontBoxForRoom> m_borderPopup;
-    QPointer<FontBoxForRoom> m_fillPopup;
-    QPointer<FontBoxForRoom> m_fontPopup;
+    QPointer<ZelFontBox> m_borderPopup;
+    QPointer<ZelFontBox> m_fillPopup;
+    QPointer<ZelFontBox> m_fontPopup;
     QPointer<ItemModifyLayerInterface> m_layerPopup;
+    QPointer<ZelColorPickerWidget> m_colorPicker;
 };

@@ -1,4 +1,6 @@
+#include "ZelBasicWidgets/zelcolorpickerwidget.h"
 #include "ZelPainterBase/paintparam.h"
+#include "ZelPainterBaseInterface/zelmenumngr.h"
 #include "fontboxforroom.h"
 #include "multioperate/boardpalette.h"
 #include "multioperate/itemmodifylayer.h"
@@ -10,27 +12,72 @@
 
 // The buttons and popups of the floating menu, and what they show of the selected item.
 
+using Menu = ZelGraphicsContextMenu;
+
+namespace {
+
+/** Shows a colour of the selected item by pictures. */
+class ColorItem : public ZelXMenuItem
+{
+public:
+    ColorItem(bool isLight, bool isBorder)
+        : m_path(QStringLiteral(":/images/%1/fontbox/color_%2_%3_%4.svg")
+                     .arg(isLight ? "homework" : "blackboard", isBorder ? "border" : "fill"))
+    {}
+
+    void setItemColor(QColor color) override
+    {
+        ZelXMenuItem::setItemColor(color);
+        // What the popups offer has icons of its own, in the very colours.
+        int index = PaintParam::palette().indexOf(color);
+        if (index < 0)
+            index = boardPalette().indexOf(nearestPaletteColor(color, boardPalette()));
+        const auto picture = [&](const char *state) { return m_path.arg(state).arg(index); };
+        setIcons(picture("on"), picture("off"), picture("on_hover"), picture("off_hover"));
+    }
+
+private:
+    const QString m_path;
+};
+
+} // namespace
+
+/** What X boards may replace. Null: make your own. */
+template <typename Product, typename... Arguments>
+Product *ZelGraphicsContextMenu::fromFactory(QPointer<Product> (Factory::*create)(Arguments...),
+                                             Arguments... arguments) const
+{
+    Factory *factory = m_view->getMenuMngr();
+    return factory ? (factory->*create)(arguments...).data() : nullptr;
+}
+
 void ZelGraphicsContextMenu::makePopups()
 {
-    using Menu = ZelGraphicsContextMenu;
-    m_borderPopup = makeFontBox(true, false, true);
+    m_borderPopup = fromFactory(&Factory::createFmModfiyColor, m_view);
+    if (!m_borderPopup)
+        m_borderPopup = makeFontBox(true, false, true);
     m_borderPopup->setValueToLocal(false);
     connect(m_borderPopup, &ZelFontBox::colorChanged, this, &Menu::clickBorderColor);
     connect(m_borderPopup, &ZelFontBox::sizeChanged, this, &Menu::clickBorderWidth);
     connect(m_borderPopup, &ZelFontBox::lineStyleChange, this, &Menu::clickLineStyle);
 
-    m_fillPopup = makeFontBox(true, true, false);
+    m_fillPopup = fromFactory(&Factory::createFmModfiyFillColor, m_view);
+    if (!m_fillPopup)
+        m_fillPopup = makeFontBox(true, true, false);
     m_fillPopup->setValueToLocal(false);
     connect(m_fillPopup, &ZelFontBox::colorChanged, this, &Menu::clickFillColor);
 
-    m_fontPopup = makeFontBox(false, false, false);
+    m_fontPopup = fromFactory(&Factory::createFmModfiyText, m_view);
+    if (!m_fontPopup)
+        m_fontPopup = makeFontBox(false, false, false);
     m_fontPopup->setObjectName("FontBoxTextWidget");
     connect(m_fontPopup, &ZelFontBox::colorChanged, this, &Menu::clickFontColor);
     connect(m_fontPopup, &ZelFontBox::sizeChanged, this, &Menu::clickFontSize);
 
-    if (m_isLight)
+    m_layerPopup = fromFactory(&Factory::createFmModfiyLayer, m_view);
+    if (!m_layerPopup && m_isLight)
         m_layerPopup = new ItemModifyLayerHw(m_view);
-    else
+    else if (!m_layerPopup)
         m_layerPopup = new ItemModifyLayer(m_view);
     connect(m_layerPopup, &ItemModifyLayerInterface::clickLayerUp, this, &Menu::clickLayerUp);
     connect(m_layerPopup, &ItemModifyLayerInterface::clickLayerDown, this, &Menu::clickLayerDown);
@@ -43,7 +90,7 @@ void ZelGraphicsContextMenu::makePopups()
     }
 }
 
-FontBoxForRoom *ZelGraphicsContextMenu::makeFontBox(bool chalk, bool fillMode, bool lineStyleRow)
+ZelFontBox *ZelGraphicsContextMenu::makeFontBox(bool chalk, bool fillMode, bool lineStyleRow)
 {
     auto *popup = new FontBoxForRoom(chalk, false, m_view, false, fillMode, lineStyleRow, !m_isLight);
     popup->setLeaveHide(false);
@@ -52,74 +99,107 @@ FontBoxForRoom *ZelGraphicsContextMenu::makeFontBox(bool chalk, bool fillMode, b
 
 void ZelGraphicsContextMenu::makeItems()
 {
-    using Item = ZelXMenuItem;
-    using Menu = ZelGraphicsContextMenu;
-    connect(makeItem(ItemClose, "menuitemclose"), &Item::signalClick, this, &Menu::clickClose);
-    connect(makeItem(ItemLockAll, "menuitemlockall", "selected", "selectedunusable"), &Item::signalClick, this,
-            &Menu::clickLockAll);
-    connect(makeItem(ItemLockSize, "menuitemlocksize", "selected", "selectedunusable"), &Item::signalClick, this,
-            &Menu::clickLockSize);
-    connect(makeItem(ItemCopy, "menuitemcopy"), &Item::signalClick, this, &Menu::clickCopy);
-    connect(makeItem(ItemDelete, "menuitemdelete"), &Item::signalClick, this, &Menu::clickDelete);
-    makeItem(ItemLayer, "menuitemlayer", "selected")->setViewAndPopup(m_view, m_layerPopup);
+    if (Factory *factory = m_view->getMenuMngr())
+        m_background = factory->getBackgroundImage();
+    if (m_background.isNull())
+        m_background.load(m_isLight ? ":/images/homework/menubarbackgroundx4.png"
+                                    : ":/images/blackboard/menubarbackground.png");
 
-    // Their icons are the colours of the selected item.
-    makeItem(ItemBorder)->setViewAndPopup(m_view, m_borderPopup);
-    makeItem(ItemFill)->setViewAndPopup(m_view, m_fillPopup);
-    makeItem(ItemFont)->setViewAndPopup(m_view, m_fontPopup);
+    makeItem(ItemClose, &Factory::createMenuItemClose, "menuitemclose");
+    makeItem(ItemLockAll, &Factory::createMenuItemLockAll, "menuitemlockall", "selected", "selectedunusable");
+    makeItem(ItemLockSize, &Factory::createMenuItemLockSize, "menuitemlocksize", "selected", "selectedunusable");
+    makeItem(ItemLayer, &Factory::createMenuItemLayer, "menuitemlayer", "selected");
+    makeItem(ItemCopy, &Factory::createMenuItemCopy, "menuitemcopy");
+    makeItem(ItemDelete, &Factory::createMenuItemDelete, "menuitemdelete");
+    takeItem(ItemBorder, &Factory::createMenuItemBorderColor, [this] { return new ColorItem(m_isLight, true); });
+    takeItem(ItemFill, &Factory::createMenuItemFillColor, [this] { return new ColorItem(m_isLight, false); });
+    takeItem(ItemFont, &Factory::createMenuItemFontColor, [this] { return new ColorItem(m_isLight, false); });
+    takeItem(ItemMatting, &Factory::createMenuItemMatting, [this] {
+        auto *item = new ZelXMenuItem;
+        item->setMattingIcons(m_isLight);
+        return item;
+    });
+    takeItem(ItemSpacer, &Factory::createMenuItemSpacer, [this] {
+        auto *line = new ZelXMenuItemSpacer;
+        line->setColor(m_isLight ? QColor(58, 58, 58, 76) : QColor(255, 255, 255, 21));
+        return line;
+    });
 
-    Item *matting = makeItem(ItemMatting);
-    const QString picture = QStringLiteral(":/images/zelgraphicscontextmenu/%1%2.svg")
-                                .arg(m_isLight ? "homeworkMattingItem" : "mattingItem");
-    matting->setIcons(picture.arg("Checked"), picture.arg(""), picture.arg("Hover"), picture.arg("Hover"));
-    const QString disabled = picture.arg(m_isLight ? "Disabled" : "Disable");
-    matting->setDisabledIcons(disabled, disabled);
-    connect(matting, &Item::signalClick, this, &Menu::clickMatting);
-
-    auto *spacer = new ZelXMenuItemSpacer(this);
-    spacer->setColor(m_isLight ? QColor(58, 58, 58, 76) : QColor(255, 255, 255, 21));
-    spacer->setMinimumSize(1, 28);
-    spacer->setMaximumSize(1, 28);
-    m_items[ItemSpacer] = spacer;
+    connect(button(ItemClose), &MenuItem::signalClick, this, &Menu::clickClose);
+    connect(button(ItemLockAll), &MenuItem::signalClick, this, &Menu::clickLockAll);
+    connect(button(ItemLockSize), &MenuItem::signalClick, this, &Menu::clickLockSize);
+    connect(button(ItemCopy), &MenuItem::signalClick, this, &Menu::clickCopy);
+    connect(button(ItemDelete), &MenuItem::signalClick, this, &Menu::clickDelete);
+    connect(button(ItemMatting), &MenuItem::signalClick, this, &Menu::clickMatting);
+    setPopup(ItemBorder, m_borderPopup);
+    setPopup(ItemFill, m_fillPopup);
+    setPopup(ItemFont, m_fontPopup);
+    setPopup(ItemLayer, m_layerPopup);
+    makeCompanions();
 }
 
-ZelXMenuItem *ZelGraphicsContextMenu::makeItem(ItemId id)
+template <typename MakeOwn>
+void ZelGraphicsContextMenu::takeItem(ItemId id, Create create, MakeOwn makeOwn)
 {
-    auto *item = new ZelXMenuItem(this);
-    item->setMinimumSize(28, 28);
-    item->setMaximumSize(28, 28);
-    m_items[id] = item;
-    return item;
+    m_items[id] = fromFactory(create);
+    if (!m_items[id])
+        m_items[id] = makeOwn();
+    m_items[id]->setParentItem(this);
 }
 
-ZelXMenuItem *ZelGraphicsContextMenu::makeItem(ItemId id, const char *icon, const char *selected,
-                                               const char *selectedUnusable)
+void ZelGraphicsContextMenu::makeItem(ItemId id, Create create, const char *icon, const char *selected,
+                                      const char *selectedUnusable)
 {
-    const QString picture = QStringLiteral(":/images/%1/%2%3.svg").arg(m_isLight ? "homework" : "blackboard", icon);
-    const auto selectedHover = QByteArray(selected) + "hover";
-    ZelXMenuItem *item = makeItem(id);
-    item->setIcons(picture.arg(selected), picture.arg(""), picture.arg(selectedHover.data()), picture.arg("hover"));
-    item->setDisabledIcons(picture.arg(selectedUnusable), picture.arg("unusable"));
-    return item;
+    takeItem(id, create, [=] {
+        auto *item = new ZelXMenuItem;
+        item->setIconFiles(m_isLight ? "homework" : "blackboard", icon, selected, selectedUnusable);
+        return item;
+    });
 }
 
-void ZelGraphicsContextMenu::showColor(ItemId id, const QColor &color)
+void ZelGraphicsContextMenu::setPopup(ItemId id, QWidget *popup)
 {
-    const bool border = id == ItemBorder;
-    button(id)->setIcons(colorIconPath(color, border, true, false), colorIconPath(color, border, false, false),
-                         colorIconPath(color, border, true, true), colorIconPath(color, border, false, true));
+    button(id)->setViewAndPopup(m_view, popup);
+    connect(button(id), &MenuItem::popupShown, this, [this, popup](bool isOpen) {
+        if (isOpen)
+            hideOtherPopups(popup);
+    });
 }
 
-QString ZelGraphicsContextMenu::colorIconPath(const QColor &color, bool border, bool on, bool hover) const
+/** Only factories make these. */
+void ZelGraphicsContextMenu::makeCompanions()
 {
-    // What the popups offer has icons of its own, in the very colours.
-    int index = PaintParam::palette().indexOf(color);
-    if (index < 0)
-        index = boardPalette().indexOf(nearestPaletteColor(color));
-    return QStringLiteral(":/images/%1/fontbox/color_%2_%3%4_%5.svg")
-        .arg(m_isLight ? "homework" : "blackboard", border ? "border" : "fill", on ? "on" : "off",
-             hover ? "_hover" : "")
-        .arg(index);
+    const auto make = [this](ItemId id, Create create) {
+        MenuItem *item = fromFactory(create);
+        if (item)
+            item->setParentItem(this);
+        m_companions[id] = item;
+        return item;
+    };
+    if (const MenuItem *more = make(ItemBorder, &Factory::createMenuItemChangeDrawColor))
+        connect(more, &MenuItem::signalClick, this, [this] { chooseAnyColor(ItemBorder, &Menu::clickBorderColor); });
+    if (const MenuItem *more = make(ItemFill, &Factory::creatMenuItemChangeMoreFillColor))
+        connect(more, &MenuItem::signalClick, this, [this] { chooseAnyColor(ItemFill, &Menu::clickFillColor); });
+    if (const MenuItem *size = make(ItemFont, &Factory::createMenuItemFontSize)) {
+        connect(size, &MenuItem::signalClick, button(ItemFont), &MenuItem::click);
+        connect(button(ItemFont), &MenuItem::popupShown, size, &MenuItem::setChecked);
+    }
+}
+
+void ZelGraphicsContextMenu::chooseAnyColor(ItemId id, void (Menu::*choice)(QColor))
+{
+    if (m_colorPicker)
+        return;
+    m_colorPicker = fromFactory(&Factory::creatColorPick, m_view);
+    if (!m_colorPicker)
+        m_colorPicker = new ZelColorPickerWidget(1.0, m_view, true);
+    m_colorPicker->setAttribute(Qt::WA_DeleteOnClose);
+    QColor color = button(id)->getItemColor();
+    if (color.alpha() == 0)
+        color = QColor(color.rgb()); // or the new one could not be seen, either
+    m_colorPicker->setCurrentColor(color);
+    connect(m_colorPicker, &ZelColorPickerWidget::colorSelected, this, choice);
+    m_colorPicker->open();
 }
 
 void ZelGraphicsContextMenu::updateItemStates(bool lockAll, bool lockSize, ZelXShape *shape)
@@ -132,9 +212,9 @@ void ZelGraphicsContextMenu::updateItemStates(bool lockAll, bool lockSize, ZelXS
     button(ItemLockAll)->setChecked(lockAll);
     button(ItemLockAll)->setEnable(true);
     button(ItemLockSize)->setChecked(lockSize);
-    showColor(ItemBorder, line);
-    showColor(ItemFill, fill);
-    showColor(ItemFont, line);
+    button(ItemBorder)->setItemColor(line);
+    button(ItemFill)->setItemColor(fill);
+    button(ItemFont)->setItemColor(line);
     for (ItemId id : {ItemLayer, ItemCopy, ItemDelete})
         button(id)->setEnable(!lockAll);
 
@@ -144,7 +224,15 @@ void ZelGraphicsContextMenu::updateItemStates(bool lockAll, bool lockSize, ZelXS
     m_borderPopup->setSelectedColor(line);
     m_fillPopup->setSelectedColor(fill);
     m_fontPopup->setSelectedColor(line);
-    m_fontPopup->setSelectedSize(shape->getPenWidth());
+    showFontSize(shape);
+}
+
+/** Texts of 48 report 36. The popup knows. */
+void ZelGraphicsContextMenu::showFontSize(const ZelXShape *text)
+{
+    m_fontPopup->setSelectedSize(text->getPenWidth());
+    if (MenuItem *size = m_companions[ItemFont])
+        size->setFontSize(m_fontPopup->getSelectedSize());
 }
 
 void ZelGraphicsContextMenu::refreshTextItems(ZelXShape *text)
@@ -160,7 +248,7 @@ void ZelGraphicsContextMenu::refreshTextItems(ZelXShape *text)
 void ZelGraphicsContextMenu::updateFontColorItem(ZelXShape *shape)
 {
     initMenu();
-    showColor(ItemFont, shape->getLineColor());
+    button(ItemFont)->setItemColor(shape->getLineColor());
 }
 
 void ZelGraphicsContextMenu::setIsSupportLineSwitch(bool on)
