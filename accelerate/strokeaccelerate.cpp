@@ -1,6 +1,7 @@
 #include "accelerate/strokeaccelerate.h"
 
 #include "ZelPainterBase/paintparam.h"
+#include "ZelPainterBaseInterface/zelstrokeaccelerate.h"
 #include "ZelUtils/classroominterface.h"
 #include "ZelUtils/desktopinterface.h"
 #include "ZelUtils/systemstatus.h"
@@ -100,6 +101,21 @@ QPoint endOf(const QRect &area)
     return area.topLeft() + QPoint(area.width(), area.height());
 }
 
+void setAreas(AccelerateManager::Stroke &stroke, const QRect &board, const QRect &excluded)
+{
+    stroke.bbTL = board.topLeft();
+    stroke.bbBR = endOf(board);
+    stroke.excludeTL = excluded.topLeft();
+    stroke.excludeBR = endOf(excluded);
+}
+
+void setPen(AccelerateManager::Stroke &stroke, int width, const QColor &colour, int style)
+{
+    stroke.penWidth = uint8_t(std::max(width, 1));
+    stroke.penColor = colour.rgb();
+    stroke.penStyle = style == LineSolid ? 1 : 2;
+}
+
 } // namespace
 
 StrokeAccelerate::StrokeAccelerate(ZelGraphicsView *view, ZelGraphicsScene *scene)
@@ -170,15 +186,15 @@ QScreen *StrokeAccelerate::screen() const
     return m_view ? m_view->screen() : nullptr;
 }
 
-QRect StrokeAccelerate::boardArea() const
+QRect StrokeAccelerate::boardArea(ZelGraphicsView *view)
 {
-    const QWidget *window = m_view->window();
-    const QRectF visible = m_view->getVisibleSceneRect();
+    const QWidget *window = view->window();
+    const QRectF visible = view->getVisibleSceneRect();
     if (window->isMinimized() || !window->isVisible() || visible.isNull())
         return QRect();
-    const QRectF place = m_view->mapFromScene(visible).boundingRect();
-    const QPoint topLeft = m_view->viewport()->mapToGlobal(place.topLeft().toPoint());
-    const QPoint bottomRight = m_view->viewport()->mapToGlobal(place.bottomRight().toPoint());
+    const QRectF place = view->mapFromScene(visible).boundingRect();
+    const QPoint topLeft = view->viewport()->mapToGlobal(place.topLeft().toPoint());
+    const QPoint bottomRight = view->viewport()->mapToGlobal(place.bottomRight().toPoint());
     return QRect(topLeft, QSize(bottomRight.x() - topLeft.x(), bottomRight.y() - topLeft.y()));
 }
 
@@ -204,19 +220,19 @@ void StrokeAccelerate::accelerateCurve(signed char on)
     const Surroundings around(m_view);
     manager->setClassroomInterface(around.classroom);
 
-    const PaintParam &pen = *m_scene->getPaintParam();
-    const QRect board = partOnScreen(boardArea(), *glass);
-    const QRect excluded = around.excluded ? partOnScreen(around.excluded->excludeAreaRect(), *glass) : QRect();
-    const int width = int(pen.getLineWidth() * m_view->getXScale() * glass->devicePixelRatio());
     AccelerateManager::Stroke stroke;
-    stroke.screen = glass->size() * glass->devicePixelRatio();
-    stroke.bbTL = board.topLeft();
-    stroke.bbBR = endOf(board);
-    stroke.excludeTL = excluded.topLeft();
-    stroke.excludeBR = endOf(excluded);
-    stroke.penWidth = uint8_t(std::max(width, 1));
-    stroke.penColor = pen.getLineColor().rgb();
-    stroke.penStyle = pen.getLineStyle() == LineSolid ? 1 : 2;
+    if (ZelPainterBase::ZelStrokeAccelerate *service = m_view->getStrokeAccelerate()) {
+        stroke.screen = service->getScreenRect().size();
+        setAreas(stroke, service->getDesktopRect(), service->getExcludeRect());
+        setPen(stroke, service->getPenWidth(), service->getPenColor(), service->getPenStyle());
+    } else {
+        const PaintParam &pen = *m_scene->getPaintParam();
+        const int width = int(pen.getLineWidth() * m_view->getXScale() * glass->devicePixelRatio());
+        stroke.screen = glass->size() * glass->devicePixelRatio();
+        setAreas(stroke, partOnScreen(boardArea(m_view), *glass),
+                 around.excluded ? partOnScreen(around.excluded->excludeAreaRect(), *glass) : QRect());
+        setPen(stroke, width, pen.getLineColor(), pen.getLineStyle());
+    }
     manager->accelerate(on != 0, stroke);
 }
 
@@ -234,7 +250,7 @@ void StrokeAccelerate::applyHiteVisionSDKAccelerate(const QPointF &point, int wi
         return;
     const qreal ratio = glass->devicePixelRatio();
     const QPoint start = m_view->viewport()->mapToGlobal(m_view->mapFromScene(point)) * ratio;
-    theBoardRect.set(boardArea(), ratio);
+    theBoardRect.set(boardArea(m_view), ratio);
     ExcludeArea *excluded = Surroundings(m_view).excluded;
     if (excluded)
         theExcludedRect.set(excluded->excludeAreaRect(), ratio);

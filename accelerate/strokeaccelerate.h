@@ -37,6 +37,8 @@ public:
     void revertHiteVisionSDKAccelerate();
     void revertOnDrawEnd();
 
+    /** Where the board can be seen on the desktop, in logical coordinates; null while nobody can see it. */
+    static QRect boardArea(ZelGraphicsView *view);
     /** The part of a desktop area that lies on the screen, in pixels from the screen's corner; null without any. */
     static QRect partOnScreen(const QRect &area, const QScreen &screen);
 
@@ -46,8 +48,6 @@ private slots:
 
 private:
     void openSdk();
-    /** In logical coordinates of the desktop; null while nobody can see the board. */
-    QRect boardArea() const;
     QScreen *screen() const;
 
     QPointer<ZelGraphicsView> m_view;
