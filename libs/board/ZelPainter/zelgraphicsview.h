@@ -469,6 +469,7 @@ protected:
 
     static std::shared_ptr<BoardToolBase> copyTool(const BoardToolBase &tool);
     void announceTool(bool byPenButton);
+    virtual void trackTool(const BoardToolBase &tool);
     ZelXDataMgr *documentManager() const;
     BuriedPointManager *usageTracker() const;
 
@@ -524,7 +525,6 @@ private:
     void turnByKnob(double pages);
 
     void applyTool(const BoardToolBase &tool);
-    void trackTool(const BoardToolBase &tool);
 
     // Events
     bool isLoadingDocument() const;

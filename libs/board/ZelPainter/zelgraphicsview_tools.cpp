@@ -2,6 +2,7 @@
 
 #include "LinkEngine/model.h"
 #include "ZelBaseSupport/boardstatusmanager.h"
+#include "ZelBaseSupport/buriedpointtexts.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelPainterBase/boardtools.h"
 #include "ZelTouchSupport/zeltouch.h"
@@ -22,7 +23,7 @@ void takePen(PaintParam *param, const BoardToolPen &pen)
     param->setLineStyle(pen.getLineStyle());
 }
 
-// The names under which the school's statistics know boards and erasers.
+/** The name under which the school's statistics know a board. */
 QString trackedBoard(int boardType, BoardUseType useType)
 {
     switch (boardType) {
@@ -33,21 +34,6 @@ QString trackedBoard(int boardType, BoardUseType useType)
     default:
         return QStringLiteral("图片编辑器");
     }
-}
-
-QString trackedEraser(EraserType type)
-{
-    switch (type) {
-    case EraserSmall:
-        return QStringLiteral("1号大小");
-    case EraserMiddle:
-        return QStringLiteral("2号大小");
-    case EraserLarge:
-        return QStringLiteral("3号大小");
-    case EraserClearAll:
-        return QStringLiteral("清屏");
-    }
-    return {};
 }
 
 } // namespace
@@ -161,7 +147,7 @@ void ZelGraphicsView::trackTool(const BoardToolBase &tool)
         ZelTouch::deviceType() == ZelTouch::TouchScreen ? QStringLiteral("触屏") : QStringLiteral("鼠标");
     if (eraser) {
         params["tool_name"] = QStringLiteral("橡皮");
-        params["menuitem_name"] = trackedEraser(eraser->getEraserType());
+        params["menuitem_name"] = BuriedPointTexts::eraserMenuName(eraser->getEraserType());
     }
     ZelTrack::instance()->track("BBDrawingToolbarMenuItemSelection", params);
 }

@@ -5,6 +5,7 @@
 #include "ZelBaseSupport/ZelNicknameMngr.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelUtils/zelsettings.h"
+#include "statistics/xboardtracker.h"
 #include "zelpainterlog.h"
 #include "zelxpaintertool.h"
 
@@ -34,6 +35,9 @@ ZelXPainter::ZelXPainter(QWidget *parent, double pageWidth, double pageHeight, i
 {
     connect(this, &ZelXPainter::currentPaintModeChange, this, &ZelXPainter::onCurrentPaintModeChange);
     setCursorView(Qt::PointingHandCursor);
+    auto *tracker = new XBoardTracker(this);
+    tracker->setParent(getScene());
+    getScene()->setBuriedPointManager(tracker);
     connectClassroom();
     onlineStateChanged(0);
 }

@@ -8,6 +8,7 @@
 
 class ZelImageHelper;
 class ZelNicknameMngr;
+class ZelPainterBuriedPoint;
 class ZelXPainterTool;
 struct FootPathCallbackInfo;
 struct LocalDataFinishCallback;
@@ -74,6 +75,10 @@ public:
     QMap<QString, QVariant> getBezierConfig(bool isPressureLine) override;
     bool isSupportDistancePressLine() override;
     bool getIsPressureLine() override;
+
+    // Usage statistics (zelxpainter_statistics.cpp)
+    void setClassroomInfo(const QMap<QString, QVariant> &info) override;
+    void setClassroomInfo(const QString &key, const QMap<QString, QVariant> &info) override;
 
     // Pages and messages (zelxpainter_view.cpp)
     bool canTurnPage() override;
@@ -150,6 +155,8 @@ public slots:
     void onGrabFinished(QPixmap pixmap);
 
 protected:
+    /** Choices are told once, when the whole tool is in hand. */
+    void trackTool(const BoardToolBase &) override {}
     void focusInEvent(QFocusEvent *event) override;
     void timerEvent(QTimerEvent *event) override;
 
@@ -165,6 +172,8 @@ private slots:
     void goCenterPage();
 
 private:
+    ZelPainterBuriedPoint *statistics() const;
+    void trackToolChoice() const;
     void connectClassroom();
     void createActions();
     void addShortcut(int key, const char *slot);

@@ -39,8 +39,10 @@ void ZelXPainter::setBoardToolNew(const BoardToolBase *tool, bool, bool *changed
     if (isNew)
         setPaintMode(tool->getPaintMode());
     ZelGraphicsViewBase::setBoardToolNew(tool, true, changed);
-    if (isNew)
-        announceTool(false);
+    if (!isNew)
+        return;
+    trackToolChoice();
+    announceTool(false);
 }
 
 BoardToolBase *ZelXPainter::getBoardToolNewSelected()

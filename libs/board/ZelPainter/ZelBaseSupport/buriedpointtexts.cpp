@@ -1,8 +1,9 @@
 #include "ZelBaseSupport/buriedpointtexts.h"
 
 #include "LinkEngine/model.h"
-#include "ZelPainterBase/painttypes.h"
+#include "ZelBaseSupport/classroominformationmanager.h"
 #include "ZelTouchSupport/zeltouch.h"
+#include "ZelUtils/zeltrack.h"
 
 #include <QHash>
 
@@ -53,6 +54,49 @@ QString lineStyleName(int lineStyle)
     }
 }
 
+QString eraseTypeName(quint32 type)
+{
+    switch (type) {
+    case ErasingByTool:
+        return QStringLiteral("点击橡皮擦");
+    case ErasingByHand:
+        return QStringLiteral("手背橡皮擦");
+    case ErasingWholeBoard:
+        return QStringLiteral("清屏");
+    default:
+        return QString();
+    }
+}
+
+QString eraserMenuName(EraserType type)
+{
+    switch (type) {
+    case EraserSmall:
+        return QStringLiteral("1号大小");
+    case EraserMiddle:
+        return QStringLiteral("2号大小");
+    case EraserLarge:
+        return QStringLiteral("3号大小");
+    case EraserClearAll:
+        return QStringLiteral("清屏");
+    }
+    return {};
+}
+
+QString chooseTypeName(int type)
+{
+    switch (type) {
+    case 0:
+        return QStringLiteral("选择工具");
+    case 1:
+        return QStringLiteral("临时选中");
+    case 2:
+        return QStringLiteral("二指选择");
+    default:
+        return QStringLiteral("none");
+    }
+}
+
 QString lessonType()
 {
     const QPointer<Model> model = Model::getInstance();
@@ -74,6 +118,27 @@ void addInputDevice(QMap<QString, QVariant> &params)
     const QString name = names.value(ZelTouch::deviceType());
     if (!name.isEmpty())
         params.insert(QStringLiteral("input_device_type"), name);
+}
+
+void addCommon(QMap<QString, QVariant> &params)
+{
+    if (const QPointer<Model> model = Model::getInstance()) {
+        model->getCommonTrackParams(params);
+        params.insert(QStringLiteral("toolbar_pattern"), toolbarPattern());
+    }
+}
+
+void addClassroomInfo(QMap<QString, QVariant> &params, const ClassroomInformationManager &info)
+{
+    if (!info.getFileId().isEmpty())
+        params.insert(QStringLiteral("user_file_id"), info.getFileId());
+    if (!info.getBbScene().isEmpty())
+        params.insert(QStringLiteral("bb_scene"), info.getBbScene());
+}
+
+void send(const char *event, const QMap<QString, QVariant> &params)
+{
+    ZelTrack::instance()->track(QString::fromLatin1(event), params);
 }
 
 } // namespace BuriedPointTexts

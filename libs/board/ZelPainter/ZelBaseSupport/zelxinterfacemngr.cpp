@@ -5,6 +5,9 @@
 #include "ZelBaseSupport/zelxmenumngr.h"
 #include "ZelPainterBaseInterface/zelgraphicsviewbase.h"
 #include "ZelPainterBaseInterface/zelxwebproxyhalvion.h"
+#include "accelerate/zelxstrokeaccelerate.h"
+#include "statistics/zelpainterburiedpoint.h"
+#include "zelxpainter.h"
 
 ZelXInterfaceMngr::ZelXInterfaceMngr(QPointer<ZelPainterBase::ZelGraphicsViewBase> view)
     : m_view(view)
@@ -25,12 +28,14 @@ ZelPainterBase::ZelWebProxy *ZelXInterfaceMngr::createWebProxy()
 
 ZelPainterBase::ZelMix *ZelXInterfaceMngr::createMixMngr()
 {
-    return nullptr;
+    auto *statistics = new ZelPainterBuriedPoint;
+    statistics->setPainter(qobject_cast<ZelXPainter *>(m_view));
+    return statistics;
 }
 
 ZelPainterBase::ZelStrokeAccelerate *ZelXInterfaceMngr::createStrokeAccelerate()
 {
-    return nullptr;
+    return new ZelXStrokeAccelerate(m_view);
 }
 
 ZelPainterBase::ZelBoardAudioPlayer *ZelXInterfaceMngr::createBoardAudioPlayer()

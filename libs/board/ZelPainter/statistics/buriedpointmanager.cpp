@@ -4,42 +4,11 @@
 #include "ZelBaseSupport/buriedpointtexts.h"
 #include "ZelBaseSupport/classroominformationmanager.h"
 #include "ZelPainterBase/boardtools.h"
-#include "ZelUtils/zeltrack.h"
 #include "zelgraphicsview.h"
 
 using namespace BuriedPointTexts;
 
 namespace {
-
-enum EraseType : quint32 { ErasedByTool = 0, ErasedByHand = 1, ErasedWholeBoard = 2 };
-
-QString eraseTypeName(quint32 type)
-{
-    switch (type) {
-    case ErasedByTool:
-        return QStringLiteral("点击橡皮擦");
-    case ErasedByHand:
-        return QStringLiteral("手背橡皮擦");
-    case ErasedWholeBoard:
-        return QStringLiteral("清屏");
-    default:
-        return QString();
-    }
-}
-
-QString chooseTypeName(int type)
-{
-    switch (type) {
-    case 0:
-        return QStringLiteral("选择工具");
-    case 1:
-        return QStringLiteral("临时选中");
-    case 2:
-        return QStringLiteral("二指选择");
-    default:
-        return QStringLiteral("none");
-    }
-}
 
 QString operationName(int operation, int itemType, const QMap<QString, QVariant> &extra)
 {
@@ -81,20 +50,6 @@ bool isGesture(int operation)
            operation == BuriedPointManager::EditDragAnchor;
 }
 
-void send(const char *event, QMap<QString, QVariant> params)
-{
-    ZelTrack::instance()->track(QString::fromLatin1(event), std::move(params));
-}
-
-/** What every event begins with. */
-void addCommon(QMap<QString, QVariant> &params)
-{
-    if (const QPointer<Model> model = Model::getInstance()) {
-        model->getCommonTrackParams(params);
-        params.insert(QStringLiteral("toolbar_pattern"), toolbarPattern());
-    }
-}
-
 } // namespace
 
 BuriedPointManager::BuriedPointManager(ZelGraphicsView *owner)
@@ -103,13 +58,14 @@ BuriedPointManager::BuriedPointManager(ZelGraphicsView *owner)
 
 void BuriedPointManager::addClassroomInfo(QMap<QString, QVariant> &params) const
 {
-    const QPointer<ClassroomInformationManager> info = m_owner ? m_owner->getClassroomInformationManager() : nullptr;
-    if (!info)
-        return;
-    if (!info->getFileId().isEmpty())
-        params.insert(QStringLiteral("user_file_id"), info->getFileId());
-    if (!info->getBbScene().isEmpty())
-        params.insert(QStringLiteral("bb_scene"), info->getBbScene());
+    if (const QPointer<ClassroomInformationManager> info =
+            m_owner ? m_owner->getClassroomInformationManager() : nullptr)
+        BuriedPointTexts::addClassroomInfo(params, *info);
+}
+
+quint32 BuriedPointManager::takeEraseType()
+{
+    return std::exchange(m_eraseType, ErasingByTool);
 }
 
 int BuriedPointManager::takeItemType(int itemType)
@@ -142,10 +98,10 @@ void BuriedPointManager::trackUseEraser()
 {
     QMap<QString, QVariant> params;
     addCommon(params);
-    params.insert(QStringLiteral("erase_type"), eraseTypeName(m_eraseType));
-    if (m_eraseType != ErasedWholeBoard && m_eraseSize <= 2)
+    const quint32 type = takeEraseType();
+    params.insert(QStringLiteral("erase_type"), eraseTypeName(type));
+    if (type != ErasingWholeBoard && m_eraseSize <= 2)
         params.insert(QStringLiteral("erase_size"), QStringLiteral("%1号").arg(m_eraseSize + 1));
-    m_eraseType = ErasedByTool;
     params.insert(QStringLiteral("erase_duration"), quint32(m_elapsed.isValid() ? m_elapsed.elapsed() : 0));
     addClassroomInfo(params);
     send("UseEraser", params);

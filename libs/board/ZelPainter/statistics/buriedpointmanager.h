@@ -10,8 +10,8 @@
 class ZelGraphicsView;
 
 /**
- * Reports what the user does on a classic board as usage events. Owned by the scene; input, selection and picture code
- * call it on the GUI thread. Each call sends at most one event.
+ * Reports what the user does on a classic board as usage events; on X boards a subclass does. Owned by the scene;
+ * input, selection and picture code call it on the GUI thread. Each call sends at most one event.
  */
 class BuriedPointManager : public QObject
 {
@@ -45,7 +45,7 @@ public:
     explicit BuriedPointManager(ZelGraphicsView *owner);
 
     /** The eraser went down: its time counts from here. */
-    void restartTimer() { m_elapsed.restart(); }
+    virtual void restartTimer() { m_elapsed.restart(); }
     /** 0 small, 1 middle, 2 large, 3 whole board. */
     void setEraseSize(quint32 size) { m_eraseSize = size; }
     /** 0 eraser, 1 back of the hand, 2 whole board. */
@@ -54,22 +54,29 @@ public:
     void setRecognisedShape(bool recognised) { m_recognisedShape = recognised; }
     void setRecognisedItemType(quint32 type) { m_recognisedItemType = type; }
 
-    void trackBlackboardDrawing(QMap<QString, QVariant> params);
-    void trackUseEraser();
-    void trackTextToUse(QMap<QString, QVariant> params);
-    void trackTwoFingersSelect(int itemType, quint16 shapeCode);
-    void trackUseSecondEditTool(int itemType, int operation, const QMap<QString, QVariant> &extra, quint16 shapeCode);
-    void trackUseClick();
+    virtual void trackBlackboardDrawing(QMap<QString, QVariant> params);
+    virtual void trackUseEraser();
+    virtual void trackTextToUse(QMap<QString, QVariant> params);
+    virtual void trackTwoFingersSelect(int itemType, quint16 shapeCode);
+    virtual void trackUseSecondEditTool(int itemType, int operation, const QMap<QString, QVariant> &extra,
+                                        quint16 shapeCode);
+    virtual void trackUseClick();
     /** 0 selection tool, 1 for the moment, 2 two fingers. */
-    void trackUseSelect(int chooseType);
-    void trackRemovePictureBackground(QMap<QString, QVariant> params);
-    void trackDeleteReturnPicture(QMap<QString, QVariant> params);
-    void trackImageUploadOperation(const QString &imageScene, int imageNumber);
+    virtual void trackUseSelect(int chooseType);
+    virtual void trackRemovePictureBackground(QMap<QString, QVariant> params);
+    virtual void trackDeleteReturnPicture(QMap<QString, QVariant> params);
+    virtual void trackImageUploadOperation(const QString &imageScene, int imageNumber);
+
+protected:
+    /** A shape that was just recognised answers in place of the given type: first with its own, then as several. */
+    int takeItemType(int itemType);
+    bool isRecognisedShape() const { return m_recognisedShape; }
+    quint32 eraseSize() const { return m_eraseSize; }
+    /** The next erasure is one by the eraser, unless it says otherwise. */
+    quint32 takeEraseType();
 
 private:
     void addClassroomInfo(QMap<QString, QVariant> &params) const;
-    /** A shape that was just recognised answers in place of the given type: first with its own, then as several. */
-    int takeItemType(int itemType);
 
     QElapsedTimer m_elapsed;
     bool m_recognisedShape = false;

@@ -1,0 +1,131 @@
+#include "statistics/xboardtracker.h"
+
+#include "ZelBaseSupport/buriedpointtexts.h"
+#include "ZelPainterBaseInterface/zelgraphicsviewbase.h"
+#include "ZelPainterBaseInterface/zelinterfacemngr.h"
+#include "ZelPainterBaseInterface/zelmix.h"
+#include "statistics/zelpainterburiedpoint.h"
+
+using Event = ZelPainterBuriedPoint;
+
+namespace {
+
+/** 0 for what is no event. */
+int editEvent(int operation, int itemType)
+{
+    static const QHash<int, int> events{{BuriedPointManager::EditColor, Event::EditedLineColor},
+                                        {BuriedPointManager::EditFillColor, Event::EditedFillColor},
+                                        {BuriedPointManager::EditLock, Event::Locked},
+                                        {BuriedPointManager::EditUnlock, Event::Unlocked},
+                                        {BuriedPointManager::EditLockSize, Event::LockedSize},
+                                        {BuriedPointManager::EditUnlockSize, Event::UnlockedSize},
+                                        {BuriedPointManager::EditCopy, Event::Copied},
+                                        {BuriedPointManager::EditDelete, Event::Deleted},
+                                        {BuriedPointManager::EditScaleByCorner, Event::ScaledByCorner},
+                                        {BuriedPointManager::EditScaleByGesture, Event::ScaledByGesture},
+                                        {BuriedPointManager::EditDragAnchor, Event::DraggedAnchor},
+                                        {BuriedPointManager::EditRotate, Event::Rotated},
+                                        {BuriedPointManager::EditUnfold, Event::UnfoldedMenu},
+                                        {BuriedPointManager::EditFold, Event::FoldedMenu},
+                                        {BuriedPointManager::EditLineStyle, Event::EditedLineStyle},
+                                        {BuriedPointManager::EditLineWidth, Event::EditedLineWidth},
+                                        {BuriedPointManager::EditFontSize, Event::EditedFontSize},
+                                        {BuriedPointManager::EditBringToFront, Event::BroughtToFront},
+                                        {BuriedPointManager::EditSendToBack, Event::SentToBack}};
+    if (operation == BuriedPointManager::EditColor && itemType == ShapeText)
+        return Event::EditedTextColor;
+    return events.value(operation);
+}
+
+} // namespace
+
+XBoardTracker::XBoardTracker(ZelPainterBase::ZelGraphicsViewBase *board)
+    : BuriedPointManager(board)
+    , m_board(board)
+{}
+
+void XBoardTracker::track(int eventType, const QMap<QString, QVariant> &params) const
+{
+    // While a board closes, its services go first.
+    ZelPainterBase::ZelInterfaceMngr *services = m_board ? m_board->getInterfaceMngr() : nullptr;
+    if (ZelPainterBase::ZelMix *statistics = services ? services->getMixMngr() : nullptr)
+        statistics->track(eventType, params);
+}
+
+void XBoardTracker::restartTimer()
+{
+    track(Event::ErasedByTool, {{"timeStart", true}});
+}
+
+void XBoardTracker::trackUseEraser()
+{
+    const quint32 type = takeEraseType();
+    if (type == BuriedPointTexts::ErasingWholeBoard) {
+        track(Event::ErasedWholeBoard, {});
+        return;
+    }
+    const int widths[] = {22, 42, 64};
+    track(type == BuriedPointTexts::ErasingByHand ? Event::ErasedByHand : Event::ErasedByTool,
+          {{"timeEnd", true}, {"eraseSize", widths[qMin(eraseSize(), 2u)]}});
+}
+
+void XBoardTracker::trackBlackboardDrawing(QMap<QString, QVariant> params)
+{
+    const bool isRecognised = isRecognisedShape();
+    params.insert("itemType", takeItemType(ShapeStroke));
+    setRecognisedShape(false);
+    track(isRecognised ? Event::DrewRecognisedShape : Event::Drew, params);
+}
+
+void XBoardTracker::trackTextToUse(QMap<QString, QVariant> params)
+{
+    track(Event::UsedText, params);
+}
+
+void XBoardTracker::trackTwoFingersSelect(int, quint16) {}
+
+void XBoardTracker::trackUseSecondEditTool(int itemType, int operation, const QMap<QString, QVariant> &extra,
+                                           quint16 shapeCode)
+{
+    const int event = editEvent(operation, itemType);
+    if (event == 0)
+        return;
+    QMap<QString, QVariant> params = extra;
+    itemType = takeItemType(itemType);
+    if (shapeCode != NoShapeCode) {
+        params.insert("shapeCode", int(shapeCode));
+    } else if (itemType == ShapeStroke || itemType == ShapeHighlighter) {
+        // Both are ink, told apart by their opacity.
+        params.insert("itemType", int(ShapeStroke));
+        params.insert("colorAlpha", itemType == ShapeStroke ? 1.0 : 0.5);
+    } else {
+        params.insert("itemType", itemType);
+    }
+    track(event, params);
+}
+
+void XBoardTracker::trackUseClick() {}
+
+void XBoardTracker::trackUseSelect(int chooseType)
+{
+    const bool isLasso = m_board && m_board->getCurrentPaintMode() == ZelPainterBase::ModeLasso;
+    const int events[] = {isLasso ? Event::SelectedByLasso : Event::SelectedByTool, Event::SelectedForTheMoment,
+                          Event::SelectedByTwoFingers};
+    if (chooseType >= 0 && chooseType <= 2)
+        track(events[chooseType], {});
+}
+
+void XBoardTracker::trackRemovePictureBackground(QMap<QString, QVariant> params)
+{
+    track(Event::RemovedBackground, params);
+}
+
+void XBoardTracker::trackDeleteReturnPicture(QMap<QString, QVariant> params)
+{
+    track(Event::DeletedResult, params);
+}
+
+void XBoardTracker::trackImageUploadOperation(const QString &imageScene, int imageNumber)
+{
+    track(Event::InsertedPictures, {{"image_scene", imageScene}, {"image_number", imageNumber}});
+}
