@@ -373,8 +373,6 @@ private:
     void holdBack(Board::CommandDraw *command);
     void hideTentative(const TentativeStroke &stroke);
     void updateAfterStep();
-    /** So that a page of a courseware comes back as it was left. */
-    void keepForSlide(const QString &name, quint64 sourceUid, const QByteArray &record);
     void startSender();
     void startReceiver();
     static void endThread(QThread *&thread);

@@ -175,8 +175,8 @@ void ZelGraphicsScene::userSendFootpath(const QByteArray &record)
     if (record.isEmpty())
         return;
     // In class they are kept when they come back, in the order that holds for all boards.
-    if (hearsOnlyItself())
-        keepForSlide(m_name, m_channelState->userId(), record);
+    if (m_keepsSlideBoardData && m_moleDataManager && hearsOnlyItself())
+        m_moleDataManager->savePptMoleData(m_channelState->userId(), m_name, {record});
     if (m_recordSink) {
         m_recordSink(record);
     } else if (m_sender) {
@@ -196,12 +196,6 @@ void ZelGraphicsScene::takeReturned(const QString &path, const QByteArray &recor
         m_player->onPlay(path, view->getUid(), record, true);
     else
         addCommand(path, record, true);
-}
-
-void ZelGraphicsScene::keepForSlide(const QString &name, quint64 sourceUid, const QByteArray &record)
-{
-    if (m_keepsSlideBoardData && m_moleDataManager)
-        m_moleDataManager->savePptMoleData(sourceUid, name, {record});
 }
 
 void ZelGraphicsScene::cacheFootpath(const QByteArray &record)
@@ -379,8 +373,8 @@ void ZelGraphicsScene::startReceiver()
     connect(view, &ZelGraphicsView::statusChanged, m_receiver, &BoardReceiver::onStatusChanged);
     connect(this, &ZelGraphicsScene::loadingContent, m_receiver, &BoardReceiver::loadingContent);
     if (m_keepsSlideBoardData && m_moleDataManager) {
-        connect(m_receiver, &BoardReceiver::signalRecvBoardData, m_moleDataManager,
-                &MoleDataManager::onCachePptMoleData);
+        connect(m_receiver, &BoardReceiver::pathCleared, m_moleDataManager, &MoleDataManager::forgetPage);
+        connect(m_receiver, &BoardReceiver::historyStarted, m_moleDataManager, &MoleDataManager::forgetReceived);
         connect(m_moleDataManager, &MoleDataManager::loadPptMoleData, m_player, &BoardPlayer::onHistory);
     }
 }
@@ -391,13 +385,25 @@ void ZelGraphicsScene::initBoardPlayer(ZelGraphicsView *view)
     if (!m_receiver)
         return;
     connect(m_receiver, &BoardReceiver::clear, m_player, &BoardPlayer::onClear);
-    connect(m_receiver, &BoardReceiver::play, m_player, &BoardPlayer::onPlay);
+    // Kept and played in one go: a record that comes while the slide changes is on the board once.
+    connect(m_receiver, &BoardReceiver::play, m_player,
+            [this](const QString &path, qulonglong sourceUid, const QByteArray &record, bool isRealTimeData) {
+                if (m_keepsSlideBoardData && m_moleDataManager)
+                    m_moleDataManager->onCachePptMoleData(sourceUid, path, {record}, isRealTimeData);
+                m_player->onPlay(path, sourceUid, record, isRealTimeData);
+            });
     connect(m_receiver, &BoardReceiver::copyFinished, m_player, &BoardPlayer::onCopyFinished);
     connect(m_receiver, &BoardReceiver::loadingContent, m_player, &BoardPlayer::onLoadingContent);
 }
 
 void ZelGraphicsScene::setSceneName(const QString &name)
 {
+    const ZelGraphicsView *view = getFirstView();
+    if (view && view->isCoursewareCached())
+        m_channelState->goOnHearing();
+    // It comes back to the board's old name.
+    if (m_player && m_name != name)
+        m_player->forgetOwnClear();
     m_name = name;
     if (m_sender)
         m_sender->init(name);

@@ -1,5 +1,7 @@
 #include "MoleDataManager/moledatamanager.h"
 
+#include "LinkEngine/model.h"
+#include "ZELServerProxy/zelloopback.h"
 #include "ZelUtils/zelsettings.h"
 #include "boardtest.h"
 #include "fulldisk.h"
@@ -21,10 +23,9 @@ QVector<QPointF> way(int i)
 /** A board that shows one slide after the other. */
 struct SlideBoard : TestBoard
 {
-    SlideBoard()
+    explicit SlideBoard(bool isOnline = false)
     {
-        scene()->setIsOnline(false);
-        emit view()->statusChanged(false);
+        scene()->setIsOnline(isOnline);
         scene()->initName("slide-0", BoardSmall);
         view()->setCoursewareCached(true);
         QObject::connect(cache(), &MoleDataManager::loadCachePptMoleDataFinish, view(), [this] {
@@ -68,13 +69,34 @@ class TestMoleDataManager : public QObject
     }
 
 private slots:
+    void initTestCase()
+    {
+        // Slides are to change while records are on their way.
+        ZelSettings::instance()->setSetting("BB_TIME_INTERVAL", 5);
+    }
+
+    void slidesComeBackAsTheyWereLeft_data()
+    {
+        QTest::addColumn<bool>("isOnline");
+        QTest::newRow("offline") << false;
+        QTest::newRow("in class, on a slow channel") << true;
+    }
+
     void slidesComeBackAsTheyWereLeft()
     {
-        SlideBoard board;
+        QFETCH(bool, isOnline);
+        ZelLoopback::reset();
+        ZelLoopback::setDelay(20);
+        std::unique_ptr<Model> classroom;
+        if (isOnline)
+            classroom = std::make_unique<Model>();
+        SlideBoard board(isOnline);
+        for (const char *slide : {"slide-1", "slide-2"})
+            board.scene()->regMoleCallback(slide);
         QMap<int, QStringList> left;
         int slide = 0;
         QRandomGenerator random(5);
-        for (int i = 0; i < 300; ++i) {
+        for (int i = 0; i < (isOnline ? 80 : 300); ++i) {
             switch (random.bounded(8)) {
             case 0:
                 board.scene()->undo();
@@ -93,6 +115,9 @@ private slots:
                 const int loaded = board.loaded;
                 board.show(slide);
                 QCOMPARE(board.loaded, loaded + 1);
+                // In class the last steps are still on their way.
+                if (isOnline)
+                    QTRY_COMPARE(board.content(), left.value(slide));
                 QCOMPARE(board.content(), left.value(slide));
                 break;
             }

@@ -3,6 +3,7 @@
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelUtils/zelsettings.h"
 #include "ZelUtils/zelutils.h"
+#include "commands/newcommands/commandheader.h"
 #include "sync/boardplayer.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -13,6 +14,8 @@
 #include <QDir>
 #include <QElapsedTimer>
 #include <QFile>
+
+#include <algorithm>
 
 /** Slower writes are worth a line in the log. */
 static const int slowWriteMsec = 2000;
@@ -33,16 +36,21 @@ MoleDataManager::MoleDataManager(ZelGraphicsView *view)
 
 void MoleDataManager::onCachePptMoleData(qulonglong uid, QString path, QByteArrayList list, bool)
 {
-    savePptMoleData(uid, path, list);
+    append(path, uid, list, true);
 }
 
 void MoleDataManager::savePptMoleData(quint64 uid, const QString &name, const QByteArrayList &records)
+{
+    append(name, uid, records, false);
+}
+
+void MoleDataManager::append(const QString &name, quint64 uid, const QByteArrayList &records, bool isReceived)
 {
     if (!m_view || !m_view->isCoursewareCached())
         return;
     QVector<Footprint> &page = m_cache[name];
     for (const QByteArray &record : records)
-        page.append({uid, record});
+        page.append({uid, record, isReceived});
 }
 
 void MoleDataManager::loadPptCacheMoleData(const QString &name)
@@ -71,7 +79,18 @@ void MoleDataManager::finishLoading()
 
 void MoleDataManager::forgetPage(const QString &name)
 {
-    m_cache.remove(name);
+    QVector<Footprint> &page = m_cache[name];
+    const auto isCleared = [](const Footprint &footprint) {
+        return footprint.record.isEmpty() || quint8(footprint.record.at(0)) != Board::TypeSkinImage;
+    };
+    page.erase(std::remove_if(page.begin(), page.end(), isCleared), page.end());
+}
+
+void MoleDataManager::forgetReceived(const QString &name)
+{
+    QVector<Footprint> &page = m_cache[name];
+    const auto isReceived = [](const Footprint &footprint) { return footprint.isReceived; };
+    page.erase(std::remove_if(page.begin(), page.end(), isReceived), page.end());
 }
 
 void MoleDataManager::clearMoleData()

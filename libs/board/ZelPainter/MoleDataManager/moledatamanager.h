@@ -24,11 +24,14 @@ public:
     explicit MoleDataManager(ZelGraphicsView *view);
 
     // In memory, while the view's courseware switch is on.
+    /** Made here, and heard by nobody else. */
     void savePptMoleData(quint64 uid, const QString &name, const QByteArrayList &records);
     /** Plays what is kept of the page. The end is announced when all of it is on the board. */
     void loadPptCacheMoleData(const QString &name);
-    /** The page was cleared for everybody. */
+    /** The page was cleared for everybody. Its background stays. */
     void forgetPage(const QString &name);
+    /** The class tells anew what it has done there. */
+    void forgetReceived(const QString &name);
     void clearMoleData();
     /** Leaves the files alone. */
     void clearPptMoleCacheDir() { clearMoleData(); }
@@ -51,6 +54,7 @@ signals:
     void loadCachePptMoleDataFinish(bool result);
 
 public slots:
+    /** What the class has done on the page, this board included. */
     void onCachePptMoleData(qulonglong uid, QString path, QByteArrayList list, bool isRealTimeData);
 
 private:
@@ -58,8 +62,10 @@ private:
     {
         quint64 sourceUid;
         QByteArray record;
+        bool isReceived;
     };
 
+    void append(const QString &name, quint64 uid, const QByteArrayList &records, bool isReceived);
     QString folder() const;
     void finishLoading();
 

@@ -4,6 +4,7 @@
 #include <QMutexLocker>
 #include <QString>
 
+#include <set>
 #include <string>
 
 /**
@@ -21,6 +22,19 @@ public:
         return m_receiverPath == path;
     }
     void setReceiverPath(const QString &path) { write(m_receiverPath, path.toStdString()); }
+
+    /** Also a path that the board has left and still listens to: what was under way there is kept for its return. */
+    bool isHeard(const std::string &path) const
+    {
+        const QMutexLocker locker(&m_lock);
+        return m_receiverPath == path || m_leftPaths.count(path) > 0;
+    }
+    /** The board is about to leave the path that the receiver accepts. */
+    void goOnHearing()
+    {
+        const QMutexLocker locker(&m_lock);
+        m_leftPaths.insert(m_receiverPath);
+    }
 
     bool isOnline() const { return read(m_online); }
     void setOnline(bool online) { write(m_online, online); }
@@ -44,6 +58,7 @@ private:
 
     mutable QMutex m_lock;
     std::string m_receiverPath;
+    std::set<std::string> m_leftPaths;
     bool m_online = true;
     quint64 m_userId = 0;
 };

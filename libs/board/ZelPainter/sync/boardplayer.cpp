@@ -180,8 +180,10 @@ void BoardPlayer::turnPage(double page, quint64 sourceUid, bool isRealTimeData)
     labels->showUserLabel(sourceUid, ZelXUuid(), position.x(), position.y());
 }
 
-void BoardPlayer::onClear(qulonglong sourceUid, QByteArrayList dropped)
+void BoardPlayer::onClear(qulonglong sourceUid, QByteArrayList dropped, QString path)
 {
+    if (!path.isNull() && m_view && m_view->getScene() && m_view->getScene()->getName() != path)
+        return;
     const QByteArrayList waiting = dropWaiting();
     if (m_ownClears > 0) {
         m_held.clear();

@@ -52,7 +52,8 @@ public slots:
      * meanwhile waits behind them: between two of them it would count as the end of a replay.
      */
     void onHistory(QString path, qulonglong sourceUid, QByteArray ba);
-    void onClear(qulonglong sourceUid, QByteArrayList dropped);
+    /** Without a path it means the board whatever its name. */
+    void onClear(qulonglong sourceUid, QByteArrayList dropped, QString path = QString());
     void onCopyFinished();
     void onPlay(QString path, qulonglong sourceUid, QByteArray ba, bool isRealTimeData);
     void onLoadingContent(QByteArray ba);

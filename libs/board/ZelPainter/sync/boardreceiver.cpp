@@ -124,7 +124,7 @@ void BoardReceiver::stop()
 void BoardReceiver::onMoleFootpath(MessageProcessor::FootpathUnit_s *unit)
 {
     const MessageProcessor::Footpath_s &footpath = unit->footpath;
-    if (!m_state->isReceiverPath(footpath.path))
+    if (!m_state->isHeard(footpath.path))
         return;
     const QString path = QString::fromStdString(footpath.path);
     const bool isClear = footpath.kind == FootpathDeleteAll;
@@ -135,7 +135,8 @@ void BoardReceiver::onMoleFootpath(MessageProcessor::FootpathUnit_s *unit)
     } else {
         emit signalRecvBoardData(unit->sourceUid, path, boardRecords(footpath), unit->history == 0);
     }
-    if (MoleCourier::registerFootPath(footpath.path, !isClear) && unit->copyFinished != 0)
+    if (MoleCourier::registerFootPath(footpath.path, !isClear) && unit->copyFinished != 0 &&
+        m_state->isReceiverPath(footpath.path))
         QMetaObject::invokeMethod(this, [this] { startCopyFinishTimer(); });
 }
 
@@ -157,16 +158,17 @@ QByteArrayList BoardReceiver::boardRecords(const MessageProcessor::Footpath_s &f
 
 bool BoardReceiver::acceptsPath(const QString &path) const
 {
-    return m_state->isReceiverPath(path.toStdString());
+    return m_state->isHeard(path.toStdString());
 }
 
 void BoardReceiver::onRecvClearBoardData(QString path, qulonglong sourceUid)
 {
     if (!acceptsPath(path))
         return;
-    const QByteArrayList dropped = m_live->clear();
-    clearQuene(true);
-    emit clear(sourceUid, dropped);
+    const QByteArrayList dropped = m_live->clear(path);
+    m_recvCount = 0;
+    emit pathCleared(path);
+    emit clear(sourceUid, dropped, path);
 }
 
 void BoardReceiver::onRecvBoardData(qulonglong sourceUid, QString path, QByteArrayList list, bool isRealTimeData)
@@ -189,6 +191,7 @@ void BoardReceiver::playHistory(quint64 sourceUid, const QString &path, const QL
 {
     if (!waitForPlayer(false))
         return;
+    emit historyStarted(path);
     const bool withPauses = list.size() > longHistory && !m_withoutPauses;
     int count = 0;
     for (const QByteArray &record : list) {

@@ -43,7 +43,10 @@ public:
 
 signals:
     /** The dropped records came before it, and were not played yet. */
-    void clear(qulonglong sourceUid, QByteArrayList dropped);
+    void clear(qulonglong sourceUid, QByteArrayList dropped, QString path);
+    /** What came for the path before counts no more: it was cleared, or all that is stored for it comes now. */
+    void pathCleared(QString path);
+    void historyStarted(QString path);
     void play(QString path, qulonglong sourceUid, QByteArray ba, bool isRealTimeData);
     void signalClearBoardData(QString path, qulonglong sourceUid);
     void signalRecvBoardData(qulonglong uid, QString path, QByteArrayList list, bool isRealTimeData);

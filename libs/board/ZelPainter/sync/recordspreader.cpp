@@ -65,17 +65,19 @@ void RecordSpreader::playList(const QList<Entry> &entries)
         emit play(entry.path, entry.sourceUid, entry.record, true);
 }
 
-QByteArrayList RecordSpreader::clear()
+QByteArrayList RecordSpreader::clear(const QString &path)
 {
-    QList<Entry> dropped;
-    {
-        const QMutexLocker locker(&m_lock);
-        dropped.swap(m_waiting);
+    const QMutexLocker locker(&m_lock);
+    QByteArrayList dropped;
+    QList<Entry> others;
+    for (const Entry &entry : qAsConst(m_waiting)) {
+        if (path.isNull() || entry.path == path)
+            dropped.append(entry.record);
+        else
+            others.append(entry);
     }
-    QByteArrayList records;
-    for (const Entry &entry : qAsConst(dropped))
-        records.append(entry.record);
-    return records;
+    m_waiting = others;
+    return dropped;
 }
 
 void RecordSpreader::stop()

@@ -21,8 +21,8 @@ public:
     void add(const QString &path, quint64 sourceUid, const QByteArray &record);
     /** Plays all that waits at once. */
     void playAll();
-    /** Forgets what waits, and gives it. */
-    QByteArrayList clear();
+    /** Forgets what waits, or what does on the path, and gives it. */
+    QByteArrayList clear(const QString &path = QString());
     /** Ends the timer until the next record comes. */
     void stop();
 
