@@ -151,6 +151,10 @@ QByteArray CloudModel::file(const QString &path) const
 {
     if (!isPlain(path))
         return QByteArray();
-    QFile file(m_folder + path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    for (const QString &folder : {m_folder, furtherFolder}) {
+        QFile file(folder + path);
+        if (!folder.isEmpty() && file.open(QIODevice::ReadOnly))
+            return file.readAll();
+    }
+    return QByteArray();
 }

@@ -15,6 +15,8 @@ public:
 
     /** Background removal takes at least so long. */
     int cutOutMsec = 0;
+    /** Its files can be fetched, too, and nothing is put there. */
+    QString furtherFolder;
 
 signals:
     /** Whoever opens this address can send a photo to the board that asked. */
