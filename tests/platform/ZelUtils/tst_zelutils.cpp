@@ -129,6 +129,26 @@ private slots:
             "<svg xmlns='http://www.w3.org/2000/svg' width='9' height='9'><path d='M0 0h9v9z'/></svg>");
         QVERIFY(ZelUtils::loadFromData(svg).isNull());
     }
+
+    void codesLieTheRightWayUp()
+    {
+        const auto code = [](const QString &text) {
+            return QImage::fromData(ZelUtils::genQrCode(text, 1, Qt::blue, "#FFFF00"));
+        };
+        const QImage picture = code("http://127.0.0.1/a");
+        const int end = picture.width() - 5; // behind an edge of four
+        const auto colour = [&picture](int x, int y) { return picture.pixelColor(x, y); };
+        for (const QPoint corner : {QPoint(4, 4), QPoint(end, 4), QPoint(4, end)})
+            QCOMPARE(colour(corner.x(), corner.y()), QColor(Qt::blue));
+        QCOMPARE(colour(3, 3), QColor(Qt::yellow));
+        // Only three corners have the square within a ring.
+        QCOMPARE(colour(end - 1, 5), QColor(Qt::yellow));
+        QVERIFY(picture.copy(4, 4, 7, 7) == picture.copy(end - 6, 4, 7, 7));
+        QVERIFY(picture.copy(4, 4, 7, 7) != picture.copy(end - 6, end - 6, 7, 7));
+
+        QVERIFY(code("").isNull());
+        QVERIFY(code(QString(3000, 'a')).isNull());
+    }
 };
 
 QTEST_MAIN(ZelUtilsTest)
