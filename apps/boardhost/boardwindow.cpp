@@ -4,11 +4,13 @@
 #include "markbuttons.h"
 #include "mediabuttons.h"
 #include "pageframe.h"
+#include "phonephoto.h"
 #include "picturebuttons.h"
 #include "shapebutton.h"
 #include "toolpalette.h"
 
 #include "RulerGaugeTool/rulergaugetoolwidget.h"
+#include "ZelCoreEngine/coreengine.h"
 #include "ZelPainterBase/boardtools.h"
 #include "ZelUtils/zelsettings.h"
 #include "ZelWidgets/simplemessagepopup.h"
@@ -137,6 +139,9 @@ void BoardWindow::addActions(const BoardPlace &place)
     m_bar->add(PlaceClear, "clear", tr("Clear the board"), {}, this, &BoardWindow::clear);
 
     addPictureButtons(m_bar, m_board, place, this);
+    // The bar of homework windows is full.
+    if (!place.homework && !ZelEngine::CoreEngine::instance()->webServerBase().isEmpty())
+        new PhonePhoto(m_bar, m_board, place, this);
     addMediaButton(m_bar, m_board, this);
     if (place.homework)
         addMarkButtons(m_bar, m_palette, m_board);

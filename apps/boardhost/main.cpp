@@ -1,4 +1,5 @@
 #include "boardwindow.h"
+#include "cloudoption.h"
 #include "hostservices.h"
 #include "mediafiles.h"
 #include "paneloption.h"
@@ -72,8 +73,13 @@ int main(int argc, char *argv[])
         QCoreApplication::translate("main", "Let the touch panel at the serial line DEVICE draw strokes itself. "
                                             "\"model\" opens a model of one."),
         "DEVICE");
+    const QCommandLineOption cloud(
+        "cloud",
+        QCoreApplication::translate("main", "Play the classroom's cloud at ADDRESS: 127.0.0.1 or, for phones, this "
+                                            "computer's address in the local network."),
+        "ADDRESS");
     const QCommandLineOption verbose("verbose", QCoreApplication::translate("main", "Tell what the board does."));
-    parser.addOptions({scriptedDrawing, secondBoard, homework, panel, verbose});
+    parser.addOptions({scriptedDrawing, secondBoard, homework, panel, cloud, verbose});
     parser.process(app);
     if (!parser.isSet(verbose))
         quietenLog();
@@ -109,6 +115,15 @@ int main(int argc, char *argv[])
 
     if (isHomework)
         HostServices::becomeStudent(*classroom);
+
+    CloudOption playedCloud;
+    if (parser.isSet(cloud)) {
+        const QString problem = playedCloud.use(parser.value(cloud));
+        if (!problem.isEmpty()) {
+            QTextStream(stderr) << problem << '\n';
+            return 1;
+        }
+    }
 
     const BoardPlace place{isHomework ? "homework" : "bb", 1, parser.isSet(secondBoard), isHomework};
     const BoardPlace secondPlace{place.name + "-second", 2, true, isHomework, HostServices::StudentId};
