@@ -143,16 +143,52 @@ void LoopbackChannel::take(MessageProcessor::FootpathUnit_s unit, bool backToSen
     for (const std::string &path : paths) {
         const auto registration = m_registrations.find(path);
         if ((path != sender || backToSender) && registration != m_registrations.end() && registration->second.live)
-            deliver(path, unit);
+            deliver(path, registration->second.callback, unit);
     }
 
     if (footpath.kind == FootpathDeleteAll) {
-        stream->kept.clear();
+        clear(*stream, unit.groupId);
         return;
     }
+    stream->groups.resize(stream->kept.size() + footpath.items.size(), unit.groupId);
     std::move(footpath.items.begin(), footpath.items.end(), std::back_inserter(stream->kept));
     footpath.items.clear();
     stream->lastUnit = std::move(unit);
+}
+
+/** Empties the path for everybody who registers it, but only one group has lost what it had. */
+void LoopbackChannel::clear(Stream &stream, quint8 groupId)
+{
+    stream.aside.erase(groupId);
+    for (size_t i = 0; i < stream.kept.size(); ++i) {
+        if (stream.groups[i] != groupId)
+            stream.aside[stream.groups[i]].push_back(std::move(stream.kept[i]));
+    }
+    stream.kept.clear();
+    stream.groups.clear();
+}
+
+void LoopbackChannel::giveHistory(const std::string &path, quint8 groupId, ZELServerProxy::FootpathCallback callback)
+{
+    const QMutexLocker locker(&m_lock);
+    enqueue([this, path, groupId, callback = std::move(callback)] {
+        const std::shared_ptr<Stream> stream = streamOf(path);
+        MessageProcessor::FootpathUnit_s unit;
+        unit.classroomId = stream->lastUnit.classroomId;
+        unit.groupId = groupId;
+        unit.history = 1;
+        unit.copyFinished = 1;
+        std::vector<MessageProcessor::FootpathItem_s> &items = unit.footpath.items;
+        const auto aside = stream->aside.find(groupId);
+        if (aside != stream->aside.end())
+            items = aside->second;
+        for (size_t i = 0; i < stream->kept.size(); ++i) {
+            if (stream->groups[i] == groupId)
+                items.push_back(stream->kept[i]);
+        }
+        unit.footpath.count = quint32(items.size());
+        deliver(path, callback, unit);
+    });
 }
 
 /** A path's first registration gets everything kept for it as one unit: receivers pace long histories only as one. */
@@ -173,18 +209,20 @@ void LoopbackChannel::replay(const std::string &path)
     unit.footpath.items.swap(stream->kept);
     unit.footpath.count = quint32(unit.footpath.items.size());
     unit.footpath.firstSequence = unit.footpath.items.front().sequence;
-    deliver(path, unit);
+    deliver(path, registration->second.callback, unit);
     unit.footpath.items.swap(stream->kept);
 }
 
-void LoopbackChannel::deliver(const std::string &path, MessageProcessor::FootpathUnit_s &unit)
+void LoopbackChannel::deliver(const std::string &path, const ZELServerProxy::FootpathCallback &callback,
+                              MessageProcessor::FootpathUnit_s &unit)
 {
-    const ZELServerProxy::FootpathCallback callback = m_registrations[path].callback;
+    // The registration may end meanwhile.
+    const ZELServerProxy::FootpathCallback call = callback;
     unit.footpath.path = path;
     m_delivering = path;
     ++m_deliveries;
     m_lock.unlock();
-    callback(&unit);
+    call(&unit);
     m_lock.lock();
     m_delivering.clear();
     m_delivered.wakeAll();
@@ -214,6 +252,8 @@ void LoopbackChannel::join(const std::string &path, const std::string &other, qu
     if (stream->kept.empty())
         stream->lastUnit = joined->lastUnit;
     std::move(joined->kept.begin(), joined->kept.end(), std::back_inserter(stream->kept));
+    stream->groups.insert(stream->groups.end(), joined->groups.begin(), joined->groups.end());
+    stream->aside.insert(joined->aside.begin(), joined->aside.end());
     stream->nextSequence = std::max(stream->nextSequence, joined->nextSequence);
 }
 

@@ -26,6 +26,7 @@ public:
     void inject(MessageProcessor::FootpathUnit_s unit);
     void registerPath(const std::string &path, ZELServerProxy::FootpathCallback callback);
     bool unregisterPath(const std::string &path);
+    void giveHistory(const std::string &path, quint8 groupId, ZELServerProxy::FootpathCallback callback);
 
     void join(const std::string &path, const std::string &other, quint64 otherUid);
     void setLocalUid(quint64 uid);
@@ -44,6 +45,10 @@ private:
     {
         std::vector<std::string> paths;
         std::vector<MessageProcessor::FootpathItem_s> kept;
+        /** The group of each. */
+        std::vector<quint8> groups;
+        /** What other groups had made when one cleared the path. */
+        std::map<quint8, std::vector<MessageProcessor::FootpathItem_s>> aside;
         MessageProcessor::FootpathUnit_s lastUnit;
         quint32 nextSequence = 0;
     };
@@ -68,7 +73,9 @@ private:
     // On the channel's thread, with the lock held.
     void take(MessageProcessor::FootpathUnit_s unit, bool backToSender);
     void replay(const std::string &path);
-    void deliver(const std::string &path, MessageProcessor::FootpathUnit_s &unit);
+    void deliver(const std::string &path, const ZELServerProxy::FootpathCallback &callback,
+                 MessageProcessor::FootpathUnit_s &unit);
+    static void clear(Stream &stream, quint8 groupId);
     std::shared_ptr<Stream> streamOf(const std::string &path);
 
     QMutex m_lock;

@@ -18,6 +18,11 @@ int ZELServerProxy::RegCmdCB_Footpath(FootpathCallback callback, std::string pat
     return 1;
 }
 
+void ZELServerProxy::RequestFootpathHistory(FootpathCallback callback, std::string path, quint8 groupId)
+{
+    LoopbackChannel::instance()->giveHistory(path, groupId, std::move(callback));
+}
+
 int ZELServerProxy::UnRegCmdCB_Mole(std::string path)
 {
     return LoopbackChannel::instance()->unregisterPath(path) ? 1 : 0;

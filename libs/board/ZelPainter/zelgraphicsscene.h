@@ -204,8 +204,13 @@ public:
     ZelXShape *findPretestData(const ZelXUuid &id) const;
     /** Whether a command made here still waits for its own record. */
     bool isAwaitingEcho(const QString &key) const;
-    /** The board has left the channel, or comes back to it: what is on its way will not come any more. */
-    void confirmSent();
+    /**
+     * The board has left the channel, or comes back to it: what is on its way will not come any more. Gives these
+     * records.
+     */
+    QList<QByteArray> confirmSent();
+    /** A board comes back to its class: the stored records follow, and what they do not tell of is gone. */
+    void awaitHistory();
     /** Nothing that was done so far can be undone any more. */
     void clearHistory();
     void undo(bool unused = false);

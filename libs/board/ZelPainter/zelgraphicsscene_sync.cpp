@@ -115,12 +115,23 @@ bool ZelGraphicsScene::isAwaitingEcho(const QString &key) const
     return m_snapshot && m_snapshot->isAwaitingEcho(key);
 }
 
-void ZelGraphicsScene::confirmSent()
+QList<QByteArray> ZelGraphicsScene::confirmSent()
 {
     if (m_player)
         m_player->forgetOwnClear();
+    if (!m_snapshot)
+        return {};
+    const QList<QByteArray> sent = m_snapshot->getSentRecords();
+    m_snapshot->confirmAll();
+    return sent;
+}
+
+void ZelGraphicsScene::awaitHistory()
+{
+    if (m_player)
+        m_player->awaitHistory();
     if (m_snapshot)
-        m_snapshot->confirmAll();
+        m_snapshot->startReplay();
 }
 
 void ZelGraphicsScene::clearHistory()

@@ -48,6 +48,7 @@ private slots:
 
 private:
     void updateLocalTimer();
+    void deliverCache();
     void deliverLocally(const QList<QByteArray> &records);
 
     const QPointer<ZelPainterBase::ZelGraphicsViewBase> m_view;

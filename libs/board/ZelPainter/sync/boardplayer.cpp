@@ -43,6 +43,12 @@ void BoardPlayer::forgetOwnClear()
     m_clearTimeout.stop();
 }
 
+void BoardPlayer::awaitHistory()
+{
+    m_isReplaying = true;
+    m_hasTurned = false;
+}
+
 void BoardPlayer::playHeld()
 {
     qCWarning(logChannel) << "the clear did not come back, records held:" << m_held.size();
@@ -116,10 +122,8 @@ void BoardPlayer::play(const QString &path, quint64 sourceUid, const QByteArray 
     // The stored records come after all that was cleared.
     if (m_ownClears > 0 && !isRealTimeData)
         forgetOwnClear();
-    if (!isRealTimeData && !m_isReplaying) {
-        m_isReplaying = true;
-        m_hasTurned = false;
-    }
+    if (!isRealTimeData && !m_isReplaying)
+        awaitHistory();
     // Backgrounds are no items, and stay when the board is cleared.
     const bool isBackground = !ba.isEmpty() && quint8(ba.at(0)) == Board::TypeSkinImage;
     if (m_ownClears > 0 && !isBackground) {

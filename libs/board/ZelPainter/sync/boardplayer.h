@@ -31,6 +31,8 @@ public:
     void awaitOwnClear();
     /** The clear will not come back any more, as after going offline. */
     void forgetOwnClear();
+    /** The stored records follow, if there are any. */
+    void awaitHistory();
     /** This board has turned its page, and tells the others. */
     void noteOwnTurn()
     {

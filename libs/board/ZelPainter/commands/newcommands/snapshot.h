@@ -58,6 +58,8 @@ public:
     void dropAwaited();
     /** The board has left the channel: what was made here and is not back will not come any more. */
     void confirmAll();
+    /** The board is played anew, as after a reconnect. The items stay until the records draw them again. */
+    void startReplay();
     /** All stored records are here. What they tell no more of is gone. */
     void endReplay();
     /** Another item has the id now: commands that were made for the first one act on it. */
@@ -142,7 +144,6 @@ private:
     static QVector<QString> moveKeys(Stacks &stacks, const QString &target, bool isRedo);
 
     // Records on their way in (snapshot_receive.cpp).
-    void startReplay();
     void noteItem(Board::CommandHeader *command);
     void takeRecord(Board::CommandHeader *command, const QByteArray &record, bool isRealTime);
     void confirm(int place);

@@ -44,9 +44,9 @@ bool Snapshot::addRemoteCommand(const QByteArray &record, bool isRealTimeData)
     return true;
 }
 
-/** The board is played anew, as after a reconnect. The items stay until the records draw them again. */
 void Snapshot::startReplay()
 {
+    m_isReplayOver = false;
     if (m_scene)
         m_scene->stopOperate();
     takeBack();
