@@ -64,8 +64,8 @@ void ImageHandler::showInsertImageDialog()
     dialog->setFileMode(QFileDialog::ExistingFiles);
     connect(dialog, &QFileDialog::filesSelected, this, [this](const QStringList &files) {
         // The right to draw may have gone while the user was choosing.
-        if (m_scene->getHasAuthority())
-            onOpenImageFiles(files);
+        if (m_scene->getHasAuthority() && this->view())
+            this->view()->onOpenImageFiles(files);
     });
     dialog->open();
 }
@@ -104,7 +104,7 @@ void ImageHandler::insertNextFile()
     }
     const QString path = files.at(m_nextFile++);
     const QPointer<ImageHandler> self(this);
-    const int result = insertImageFile(path, false);
+    const int result = view() ? view()->insertPictureFile(path, false) : Refused;
     if (self && result == NoPicture)
         reportBrokenFile(path);
     if (!self)

@@ -111,8 +111,11 @@ ZelGraphicsView::ZelGraphicsView(QWidget *parent, double pageWidth, double pageH
     connect(this, &QGraphicsView::rubberBandChanged, this, &ZelGraphicsView::repaintRubberBandEdge);
     connectGestures();
     setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
-    if (ImageHandler *images = scene->getImageHandler())
+    if (ImageHandler *images = scene->getImageHandler()) {
         connect(m_pageHandler, &TurnPageHandler::currentPageChanged, images, &ImageHandler::currentPageChanged);
+        connect(images, &ImageHandler::cutPictureFinished, this, &ZelGraphicsView::cutPictureFinished);
+    }
+    connect(scene, &ZelGraphicsScene::signalFinishAll, this, &ZelGraphicsView::stopGrabImage);
 
     scene->addItem(&m_embeddedText);
     scene->setDataMngr(new ZelXDataMgr(scene, this));

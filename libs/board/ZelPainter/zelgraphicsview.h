@@ -17,6 +17,7 @@
 class BuriedPointManager;
 class ClassroomInformationManager;
 class DrawingCursorMgr;
+class ImageHandler;
 class InputMngr;
 class InterfaceMngr;
 class QAction;
@@ -199,6 +200,14 @@ public:
     void finishDrawArc(double angle, bool circle, QPoint centre, double radius) override;
     /** Points along an arc, close enough for a smooth line. */
     static QVector<ZelXTabletPoint> getPtsFromArc(QPointF centre, double radius, double startAngle, double endAngle);
+
+    // Files, dialogs and drops of the user (zelgraphicsview_files.cpp, _pictures.cpp, _drops.cpp). Each line of boards
+    // has rules of its own for the size and place of pictures.
+    /** Puts a picture or board on the board, or hands the file to the host. */
+    void openFile(QString path, bool askReplace) override;
+    /** Answers an ImageHandler::Result. */
+    virtual int insertPictureFile(const QString &path, bool emitSignal);
+    void setIsShowModal(bool on) override { m_isShowModal = on; }
 
     QString functionTest(QString command, QJsonObject params) override;
 
@@ -440,6 +449,14 @@ public slots:
     void cancelSelectedData() override;
     void showLoadDialog() override;
     void onOpenWbfAccept(QString fileName) override;
+    void loadWbfRequested(QString fileKey, QString fileUrl, QString wbfName, bool canDownload = false) override;
+    void loadWbfRequested(qulonglong ownerId, QString fileUrl, bool canSave) override;
+    void showInsertImageDialog() override;
+    void onOpenImageFiles(QStringList fileList) override;
+    void cutPictureRequested(bool hasHideButton = false) override;
+    void cancelPictureRequested() override;
+    void stopGrabImage() override;
+    void onGrabFinished(const QPixmap &pixmap);
     void aVRequested(QJsonObject jsonDataObj) override;
     void aVRequested(QJsonArray jsonArray);
     void skinInfoRequested(QJsonObject skinInfo, bool modifyWbf = false, bool sendData = true) override;
@@ -462,6 +479,18 @@ protected:
     void scrollContentsBy(int dx, int dy) override;
     void tabletEvent(QTabletEvent *event) override;
     bool viewportEvent(QEvent *event) override;
+    void dragEnterEvent(QDragEnterEvent *event) override;
+    void dragMoveEvent(QDragMoveEvent *event) override;
+    void dragLeaveEvent(QDragLeaveEvent *event) override;
+    void dropEvent(QDropEvent *event) override;
+
+    /** The picture itself takes the place of its preview once it is here. */
+    virtual void insertPreview(const QPixmap &preview, const QByteArray &source);
+    virtual void insertGrabbedPicture(const QPixmap &picture);
+    /** Which words the class has for sharing a desktop. */
+    virtual bool hasNewDesktopSharing() const;
+    /** Whether a file is a picture by its content. The suffix becomes the one that fits. */
+    static bool filterImage(const QString &path, QString &suffix);
 
     /** Makes the keyboard actions that the board's type and the user's role allow; each only once. */
     void createActions();
@@ -471,6 +500,7 @@ protected:
     void announceTool(bool byPenButton);
     virtual void trackTool(const BoardToolBase &tool);
     ZelXDataMgr *documentManager() const;
+    ImageHandler *imageHandler() const;
     BuriedPointManager *usageTracker() const;
 
     void setUid(quint64 uid) { m_uid = uid; }
@@ -536,6 +566,13 @@ private:
     void prepareTwoFingerSelect(const QPoint &start);
     void prepareScroll(QScrollPrepareEvent *event);
     void scrollPages(QScrollEvent *event);
+
+    static bool isPictureSuffix(const QString &suffix);
+    static bool isDroppable(const QUrl &url);
+    void showDragFrame(bool accept, const QString &tips);
+    bool openBoardFile(const QString &path, bool askReplace);
+    void refuseFile(bool isTooLarge, const QMap<QString, QVariant> &params);
+    void offerDesktopSharing(bool isTooLarge, QMap<QString, QVariant> params);
 
     bool startToolDrawing();
     void drawAlongTool(ShapeType type, QVector<ZelXTabletPoint> points);
@@ -640,6 +677,7 @@ private:
     bool m_isHistoryThrottled = false;
     bool m_isCoursewareCached = false;
     bool m_parentWidgetIsPdf = false;
+    bool m_isShowModal = false;
     int m_parentWidgetScrollValue = 0;
     Board::WbfSaveMode m_wbfSaveMode = Board::SaveShownSize;
     QSize m_maxGrabSize = QSize(1280, 590);

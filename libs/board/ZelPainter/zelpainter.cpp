@@ -1,11 +1,11 @@
 #include "zelpainter.h"
 
+#include "LinkEngine/model.h"
 #include "MoleDataManager/moledatamanager.h"
 #include "ZelBaseSupport/drawingcursormgr.h"
 #include "ZelBaseSupport/userlabelmgr.h"
 #include "ZelPainterBase/boardtools.h"
 #include "ZelTouchSupport/vividipen.h"
-#include "imagehandler.h"
 #include "zelgraphicsscene.h"
 #include "zelpainterlog.h"
 #include "zelx/zelxdatamgr.h"
@@ -32,9 +32,6 @@ ZelPainter::ZelPainter(QWidget *parent, double pageWidth, double pageHeight, int
 {
     qCInfo(logBoard) << "construct" << this;
     const ZelGraphicsScene *scene = getScene();
-    if (const ImageHandler *images = scene->getImageHandler())
-        connect(images, &ImageHandler::cutPictureFinished, this, &ZelPainter::cutPictureFinished);
-    connect(scene, &ZelGraphicsScene::signalFinishAll, this, &ZelPainter::stopGrabImage);
     if (const MoleDataManager *cache = scene->getMoleDataManager())
         connect(cache, &MoleDataManager::loadCachePptMoleDataFinish, this, &ZelPainter::loadCachePptMoleDataFinish);
 }
@@ -166,6 +163,12 @@ MoleDataManager *ZelPainter::slideCache() const
 {
     const ZelGraphicsScene *scene = getScene();
     return scene ? scene->getMoleDataManager() : nullptr;
+}
+
+void ZelPainter::openFile(QString path, bool askReplace)
+{
+    if (Model::getInstance())
+        ZelGraphicsView::openFile(path, askReplace);
 }
 
 // Autosave

@@ -4,10 +4,8 @@
 
 #include <QList>
 
-class ImageHandler;
 class MoleDataManager;
 class QMouseEvent;
-class ZelXDataMgr;
 
 /**
  * The board widget that a host embeds: a classic view with the operations that the host calls from outside, such as
@@ -30,7 +28,6 @@ public:
     void setCustomStyleSheet(QString sheet) override;
     void stopRecvData() override;
     void setStopSaveWbf(bool on) override { m_isSaveStopped = on; }
-    void setIsShowModal(bool on) override { m_isShowModal = on; }
     /** What a tool bar shows: while the pen's button holds the view tool, the tool that comes back. */
     BoardToolBase *getBoardToolNewSelected() override;
     void disableTabletPenRightButton() override;
@@ -47,8 +44,7 @@ public:
     static void clearAllPptMoleCacheDir();
     void clearPaths() override;
 
-    // Documents (zelpainter_documents.cpp)
-    /** Puts a picture or board on the board, or hands the file to the host. Nothing happens without a classroom. */
+    /** Nothing happens without a classroom. */
     void openFile(QString path, bool askReplace) override;
 
 public slots:
@@ -64,12 +60,6 @@ public slots:
     bool imageRequested(std::vector<std::pair<QString, QSize>> images) override;
     bool imageCameraRequested(QPixmap &pixmap, bool emitSignal = true) override;
     void emojiRequested(short code) override;
-    void showInsertImageDialog() override;
-    void onOpenImageFiles(QStringList fileList) override;
-    void cutPictureRequested(bool hasHideButton = false) override;
-    void cancelPictureRequested() override;
-    void stopGrabImage() override;
-    void onGrabFinished(const QPixmap &pixmap);
 
     // Page buttons and edit buttons of the host (zelpainter_pages.cpp). Who may not draw turns nothing.
     void turnToFirstPage();
@@ -85,8 +75,6 @@ public slots:
     void redoRequested();
 
     void onWbfPathChanged() {}
-    void loadWbfRequested(QString fileKey, QString fileUrl, QString wbfName, bool canDownload = false) override;
-    void loadWbfRequested(qulonglong ownerId, QString fileUrl, bool canSave) override;
     void setPainterEnable(bool value) override;
     bool isPainterEnable();
     void autosaveWbf(bool async = true) override;
@@ -94,34 +82,17 @@ public slots:
     void delayLoadAutosaveWbf();
 
 protected:
-    /** Whether a file is a picture by its content. The suffix becomes the one that fits. */
-    bool filterImage(const QString &path, QString &suffix);
     void timerEvent(QTimerEvent *event) override;
-
-    // Drops (zelpainter_drops.cpp)
-    void dragEnterEvent(QDragEnterEvent *event) override;
-    void dragMoveEvent(QDragMoveEvent *event) override;
-    void dragLeaveEvent(QDragLeaveEvent *event) override;
-    void dropEvent(QDropEvent *event) override;
-    void showDragFrame(bool accept, const QString &tips);
 
 private:
     MoleDataManager *slideCache() const;
     double pageStep();
     void turnLines(double pages);
-    ZelXDataMgr *getDataMgr() const;
-    ImageHandler *pictures() const;
-    static bool isPictureSuffix(const QString &suffix);
-    static bool isDroppable(const QUrl &url);
     static void endInsertion(const QPointer<ZelPainter> &board, bool emitSignal);
-    bool openBoardFile(const QString &path, bool askReplace);
-    void refuseFile(bool isTooLarge, const QMap<QString, QVariant> &params);
-    void offerDesktopSharing(bool isTooLarge, QMap<QString, QVariant> params);
 
     void onButtonMotionPressed();
     void onButtonMotionReleased();
 
     int m_autosaveTimerId = 0;
     bool m_isSaveStopped = false;
-    bool m_isShowModal = false;
 };

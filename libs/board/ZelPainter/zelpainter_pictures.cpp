@@ -20,9 +20,6 @@
 
 namespace {
 
-/** For the host's other windows, which the grab is to show as they are by then. */
-const int settleMsec = 100;
-
 QString trackedBoard(int boardType)
 {
     switch (boardType) {
@@ -47,12 +44,6 @@ QString emojiName(int code)
 
 } // namespace
 
-ImageHandler *ZelPainter::pictures() const
-{
-    const ZelGraphicsScene *scene = getScene();
-    return scene ? scene->getImageHandler() : nullptr;
-}
-
 /** An insertion may show a box, and the host may close the board under it. */
 void ZelPainter::endInsertion(const QPointer<ZelPainter> &board, bool emitSignal)
 {
@@ -62,19 +53,19 @@ void ZelPainter::endInsertion(const QPointer<ZelPainter> &board, bool emitSignal
 
 bool ZelPainter::imageRequested(QString filename, bool emitSignal)
 {
-    if (!pictures())
+    if (!imageHandler())
         return true;
     getScene()->clearSelectionZelx();
-    return pictures()->insertImageFile(filename, emitSignal) != ImageHandler::Inserted;
+    return imageHandler()->insertImageFile(filename, emitSignal) != ImageHandler::Inserted;
 }
 
 bool ZelPainter::imageRequested(QPixmap *pixmap, bool emitSignal, QString url, bool isFullUrl)
 {
     const QPointer<ZelPainter> self(this);
-    if (pixmap && pictures()) {
+    if (pixmap && imageHandler()) {
         QPixmap copy = *pixmap;
         ZelXPixmap *item = nullptr;
-        pictures()->insertPixmap(copy, item, PixmapSourceDefault, url, isFullUrl);
+        imageHandler()->insertPixmap(copy, item, PixmapSourceDefault, url, isFullUrl);
     }
     endInsertion(self, emitSignal);
     return true;
@@ -83,23 +74,23 @@ bool ZelPainter::imageRequested(QPixmap *pixmap, bool emitSignal, QString url, b
 bool ZelPainter::imageRequested(QPixmap &pixmap, QPointF &point, double virtualScale, QString url, bool isFullUrl)
 {
     ZelXPixmap *item = nullptr;
-    return pictures() && pictures()->insertZelPixmap(pixmap, point, virtualScale, item, url, isFullUrl);
+    return imageHandler() && imageHandler()->insertZelPixmap(pixmap, point, virtualScale, item, url, isFullUrl);
 }
 
 bool ZelPainter::imageRequested(QPixmap &pixmap, PixmapSource source, QString url, bool isFullUrl)
 {
     ZelXPixmap *item = nullptr;
-    return !pictures() ||
-           pictures()->insertPixmapBySource(pixmap, item, source, url, isFullUrl) != ImageHandler::Inserted;
+    return !imageHandler() ||
+           imageHandler()->insertPixmapBySource(pixmap, item, source, url, isFullUrl) != ImageHandler::Inserted;
 }
 
 bool ZelPainter::imageRequested(std::vector<std::pair<QString, QSize>> images)
 {
-    if (!pictures())
+    if (!imageHandler())
         return false;
     const QPointer<ZelPainter> self(this);
     QList<ZelXShape *> inserted;
-    const bool result = pictures()->insertImages(images, inserted);
+    const bool result = imageHandler()->insertImages(images, inserted);
     if (BuriedPointManager *tracker = self ? getScene()->getBuriedPointManager() : nullptr)
         tracker->trackImageUploadOperation(trackedBoard(getBoardType()), inserted.size());
     return result;
@@ -108,8 +99,8 @@ bool ZelPainter::imageRequested(std::vector<std::pair<QString, QSize>> images)
 bool ZelPainter::imageCameraRequested(QPixmap &pixmap, bool emitSignal)
 {
     const QPointer<ZelPainter> self(this);
-    if (pictures())
-        pictures()->insertCameraPixmap(pixmap);
+    if (imageHandler())
+        imageHandler()->insertCameraPixmap(pixmap);
     endInsertion(self, emitSignal);
     return true;
 }
@@ -124,63 +115,6 @@ void ZelPainter::emojiRequested(short code)
          {QStringLiteral("toolbar_pattern"), QStringLiteral("标准")},
          {QStringLiteral("menuitem_name"), emojiName(code)},
          {QStringLiteral("input_device_type"), isTouch ? QStringLiteral("触屏") : QStringLiteral("鼠标")}});
-    if (pictures())
-        pictures()->insertEmoji(code);
-}
-
-void ZelPainter::showInsertImageDialog()
-{
-    if (pictures())
-        pictures()->showInsertImageDialog();
-}
-
-void ZelPainter::onOpenImageFiles(QStringList fileList)
-{
-    if (pictures())
-        pictures()->onOpenImageFiles(fileList);
-}
-
-// Cut-outs of the screen
-
-void ZelPainter::cutPictureRequested(bool hasHideButton)
-{
-    if (ZelGraphicsScene *scene = inputMode() == ZelPainterBase::ModeView ? nullptr : getScene()) {
-        scene->finishAll();
-        scene->clearSelectionZelx();
-    }
-    const QPointer<ZelPainter> self(this);
-    QCoreApplication::processEvents(QEventLoop::AllEvents, settleMsec);
-    if (!self)
-        return;
-    const QPointer<Model> model = Model::getInstance();
-    const int unlimited = std::numeric_limits<int>::max();
-    PrScrnProxy::instance()->start(QSize(unlimited, unlimited), model && model->isTabletClass(), m_isShowModal, this,
-                                   "onGrabFinished(const QPixmap &)", hasHideButton);
-}
-
-void ZelPainter::cancelPictureRequested()
-{
-    PrScrnProxy::instance()->cancelCapture();
-}
-
-void ZelPainter::stopGrabImage()
-{
-    PrScrnProxy::instance()->cancelCapture();
-}
-
-void ZelPainter::onGrabFinished(const QPixmap &pixmap)
-{
-    if (pixmap.isNull()) {
-        emit cutPictureCanceled();
-        return;
-    }
-    const QPointer<ZelPainter> self(this);
-    if (getHasAuthority() && pictures()) {
-        qCInfo(logBoard) << "grab pixmap width & height is " << pixmap.width() << pixmap.height();
-        const QScreen *screen = ZelUtils::screen(this);
-        QPixmap copy = pixmap;
-        pictures()->insertGrabbedPixmap(copy,
-                                        pixmap.size() / getXScale() / (screen ? screen->devicePixelRatio() : 1.0));
-    }
-    endInsertion(self, true);
+    if (imageHandler())
+        imageHandler()->insertEmoji(code);
 }

@@ -44,7 +44,6 @@ public:
     QString getPptFileId() const { return QString(); }
     void setCustomStyleSheet(QString sheet) override;
     bool isShowClearPromt() override { return false; }
-    void setIsShowModal(bool on) override { m_showModal = on; }
     bool isShowClearAllMsgbox() const { return m_clearAllBox; }
     void resetShowDilogGlag() override { m_limitDialogShown = false; }
     /** In a class only teachers and group leaders have a turn. On a board of a fixed size everybody has. */
@@ -106,7 +105,6 @@ public:
     void setAutosaveFile() override;
     void getBlackBoardWbfData(QByteArray &out, unsigned int mode) override;
     QString getRecentPath() override;
-    void openFile(QString path, bool askReplace) override;
 
     // Pictures (zelxpainter_picture.cpp). What has a pixmap is refused when the board has too many already.
     void pixRequested(QPixmap picture);
@@ -147,12 +145,6 @@ public slots:
     bool imageRequested(std::vector<std::pair<QString, QSize>> images) override;
     bool imageCameraRequested(QPixmap &pixmap, bool emitSignal = true) override;
     void emojiRequested(short code) override;
-    void showInsertImageDialog() override;
-    void onOpenImageFiles(QStringList fileList) override;
-    void cutPictureRequested(bool hasHideButton = false) override;
-    void cancelPictureRequested() override;
-    void stopGrabImage() override;
-    void onGrabFinished(QPixmap pixmap);
 
 protected:
     /** Choices are told once, when the whole tool is in hand. */
@@ -199,7 +191,6 @@ private:
     bool m_offline = true;
     /** Names are shown where at least three people can see each other draw. */
     bool m_showDrawingCursor = false;
-    bool m_showModal = false;
     /** One message about the board's limits for each request. */
     bool m_limitDialogShown = false;
 };

@@ -19,8 +19,6 @@ QString ZelXPainter::getRecentPath()
     return ZelGraphicsViewBase::getRecentPath();
 }
 
-void ZelXPainter::openFile(QString, bool) {}
-
 void ZelXPainter::timerEvent(QTimerEvent *event)
 {
     ZelGraphicsViewBase::timerEvent(event);

@@ -60,9 +60,3 @@ bool ZelXPainter::imageCameraRequested(QPixmap &, bool)
 }
 
 void ZelXPainter::emojiRequested(short) {}
-void ZelXPainter::showInsertImageDialog() {}
-void ZelXPainter::onOpenImageFiles(QStringList) {}
-void ZelXPainter::cutPictureRequested(bool) {}
-void ZelXPainter::cancelPictureRequested() {}
-void ZelXPainter::stopGrabImage() {}
-void ZelXPainter::onGrabFinished(QPixmap) {}

@@ -7,7 +7,7 @@
 #include "ZelWidgets/dragframe.h"
 #include "imagehandler.h"
 #include "zelgraphicsscene.h"
-#include "zelpainter.h"
+#include "zelgraphicsview.h"
 #include "zelpainterlog.h"
 
 #include <QDragEnterEvent>
@@ -40,19 +40,19 @@ bool isThumbnail(const QMimeData *data)
 } // namespace
 
 /** A browser gives the address of the picture. Other addresses lead to pages, which no board can show. */
-bool ZelPainter::isDroppable(const QUrl &url)
+bool ZelGraphicsView::isDroppable(const QUrl &url)
 {
     return url.isLocalFile() ||
            (NetworkAccess::isWebAddress(url) && isPictureSuffix(QFileInfo(url.path()).suffix().toLower()));
 }
 
-void ZelPainter::dragEnterEvent(QDragEnterEvent *event)
+void ZelGraphicsView::dragEnterEvent(QDragEnterEvent *event)
 {
     qCInfo(logBoard) << "dragEnterEvent";
     event->ignore();
     const QList<QUrl> urls = event->mimeData()->urls();
     const bool isSmall = getBoardType() == BoardSmall;
-    if (!mayDrop() || urls.isEmpty() || !std::all_of(urls.begin(), urls.end(), &ZelPainter::isDroppable))
+    if (!mayDrop() || urls.isEmpty() || !std::all_of(urls.begin(), urls.end(), &ZelGraphicsView::isDroppable))
         return;
 
     // The files stay where they are: after a move the file manager would delete them.
@@ -71,21 +71,21 @@ void ZelPainter::dragEnterEvent(QDragEnterEvent *event)
 }
 
 /** What was accepted when the drag came in holds for all its moves; the scene would refuse it. */
-void ZelPainter::dragMoveEvent(QDragMoveEvent *) {}
+void ZelGraphicsView::dragMoveEvent(QDragMoveEvent *) {}
 
-void ZelPainter::dragLeaveEvent(QDragLeaveEvent *)
+void ZelGraphicsView::dragLeaveEvent(QDragLeaveEvent *)
 {
     qCInfo(logBoard) << "dragLeaveEvent";
     DragFrame::getInstance()->hide();
 }
 
-void ZelPainter::showDragFrame(bool accept, const QString &tips)
+void ZelGraphicsView::showDragFrame(bool accept, const QString &tips)
 {
     qCInfo(logBoard) << "bAccept:" << accept << "tips:" << tips;
     DragFrame::getInstance()->showDragFrame(accept, tips, this);
 }
 
-void ZelPainter::dropEvent(QDropEvent *event)
+void ZelGraphicsView::dropEvent(QDropEvent *event)
 {
     DragFrame::getInstance()->hide();
     update();
@@ -104,8 +104,8 @@ void ZelPainter::dropEvent(QDropEvent *event)
         const QPixmap preview(url.toLocalFile());
         const QByteArray source = event->mimeData()->data(richImageFormat);
         open = [this, preview, source] {
-            if (!preview.isNull() && pictures())
-                pictures()->insertRichImage(preview, source);
+            if (!preview.isNull())
+                insertPreview(preview, source);
         };
     } else if (!url.isLocalFile()) {
         open = [this, url] { imageRequested(url.toString(QUrl::FullyEncoded)); };

@@ -1,3 +1,5 @@
+// Files that the user brings: which go onto the board, which to the host, and what is asked before.
+
 #include "LinkEngine/commandgroup.h"
 #include "LinkEngine/model.h"
 #include "ZelBaseSupport/thememessagebox.h"
@@ -6,7 +8,7 @@
 #include "ZelUtils/zelutils.h"
 #include "imagehandler.h"
 #include "zelgraphicsscene.h"
-#include "zelpainter.h"
+#include "zelgraphicsview.h"
 #include "zelpainterlog.h"
 #include "zelx/zelxdatamgr.h"
 
@@ -66,13 +68,13 @@ void trackOpening(const QMap<QString, QVariant> &params)
 /** Whether the local user may share the desktop with the whole class. */
 bool mayShareDesktop(Model *model)
 {
-    const CommandGroup *group = model->getCommandGroup();
+    const CommandGroup *group = model ? model->getCommandGroup() : nullptr;
     return group && group->inMasterClassoom() && model->isTeacherLike(0);
 }
 
 } // namespace
 
-void ZelPainter::loadWbfRequested(QString fileKey, QString fileUrl, QString wbfName, bool canDownload)
+void ZelGraphicsView::loadWbfRequested(QString fileKey, QString fileUrl, QString wbfName, bool canDownload)
 {
     const QStringList parts = fileKey.split(QLatin1Char('-'));
     if (parts.size() < 2)
@@ -80,33 +82,31 @@ void ZelPainter::loadWbfRequested(QString fileKey, QString fileUrl, QString wbfN
     qCInfo(logDocuments) << "fileKey: " << fileKey << "fileUrl: " << NetworkAccess::loggable(QUrl(fileUrl)) << wbfName
                          << canDownload;
     const quint64 ownerId = canDownload ? Model::getLocalUserId() : parts[1].toULongLong();
-    if (ZelXDataMgr *documents = getDataMgr())
+    if (ZelXDataMgr *documents = documentManager())
         documents->onOpenWbfUrl(fileKey, ownerId, fileUrl, wbfName);
 }
 
-void ZelPainter::loadWbfRequested(qulonglong ownerId, QString fileUrl, bool)
+void ZelGraphicsView::loadWbfRequested(qulonglong ownerId, QString fileUrl, bool)
 {
-    if (ZelXDataMgr *documents = getDataMgr())
+    if (ZelXDataMgr *documents = documentManager())
         documents->onOpenWbfUrl(ownerId, fileUrl, QString());
 }
 
-void ZelPainter::openFile(QString path, bool askReplace)
+void ZelGraphicsView::openFile(QString path, bool askReplace)
 {
     const QFileInfo file(path);
     const QString suffix = file.suffix().toLower();
-    const QPointer<Model> model = Model::getInstance();
-    if (!model)
-        return;
     QMap<QString, QVariant> params;
-    model->getCommonTrackParams(params);
+    if (const QPointer<Model> model = Model::getInstance())
+        model->getCommonTrackParams(params);
     params.insert(QStringLiteral("file_name"), file.fileName());
     params.insert(QStringLiteral("file_size"), file.size());
     params.insert(QStringLiteral("file_type"), trackedFileType(suffix));
 
     QString realSuffix;
     if (pictureSuffixes.contains(suffix) || (suffix != QLatin1String("wbt") && filterImage(path, realSuffix))) {
-        const QPointer<ImageHandler> handler = pictures();
-        if (handler && handler->insertImageFile(path, true) == ImageHandler::NoPicture && handler)
+        const QPointer<ImageHandler> handler = imageHandler();
+        if (handler && insertPictureFile(path, true) == ImageHandler::NoPicture && handler)
             handler->reportBrokenFile(path);
         params.insert(QStringLiteral("file_num"), 1);
     } else if (suffix == boardSuffix) {
@@ -122,10 +122,10 @@ void ZelPainter::openFile(QString path, bool askReplace)
 }
 
 /** Nothing changes before the file has proved to be a board and the user has chosen. */
-bool ZelPainter::openBoardFile(const QString &path, bool askReplace)
+bool ZelGraphicsView::openBoardFile(const QString &path, bool askReplace)
 {
-    const QPointer<ZelPainter> self(this);
-    ZelXDataMgr *documents = getDataMgr();
+    const QPointer<ZelGraphicsView> self(this);
+    ZelXDataMgr *documents = documentManager();
     const auto document = documents ? documents->readAcceptedFile(path) : nullptr;
     if (!document || !self)
         return false;
@@ -150,7 +150,7 @@ bool ZelPainter::openBoardFile(const QString &path, bool askReplace)
 }
 
 /** The board cannot take the file. A teacher of the whole class may share the desktop instead. */
-void ZelPainter::refuseFile(bool isTooLarge, const QMap<QString, QVariant> &params)
+void ZelGraphicsView::refuseFile(bool isTooLarge, const QMap<QString, QVariant> &params)
 {
     const QPointer<Model> model = Model::getInstance();
     if (mayShareDesktop(model)) {
@@ -158,14 +158,15 @@ void ZelPainter::refuseFile(bool isTooLarge, const QMap<QString, QVariant> &para
         QTimer::singleShot(1, this, [this, isTooLarge, params] { offerDesktopSharing(isTooLarge, params); });
         return;
     }
-    model->showTopmostTips(isTooLarge ? qtTrId("ID_zelpainter_FileSizeOverMaximum")
-                                      : qtTrId("ID_zelpainter_file_NotSupportOpenInClassroom"));
+    if (model)
+        model->showTopmostTips(isTooLarge ? qtTrId("ID_zelpainter_FileSizeOverMaximum")
+                                          : qtTrId("ID_zelpainter_file_NotSupportOpenInClassroom"));
 }
 
-void ZelPainter::offerDesktopSharing(bool isTooLarge, QMap<QString, QVariant> params)
+void ZelGraphicsView::offerDesktopSharing(bool isTooLarge, QMap<QString, QVariant> params)
 {
     const QPointer<Model> model = Model::getInstance();
-    const bool isNewSharing = model && model->getScreenShareFlag();
+    const bool isNewSharing = hasNewDesktopSharing();
     QString text;
     if (isTooLarge)
         text = isNewSharing ? qtTrId("ID_zelpainter_file_FileSizeOverMaximumCanShareDestop_NewShare")
@@ -183,7 +184,7 @@ void ZelPainter::offerDesktopSharing(bool isTooLarge, QMap<QString, QVariant> pa
         if (state && state->getType() == classroomWithoutSharing)
             box->button(ZelMessageBox::Ok)->setEnabled(false);
     }
-    const QPointer<ZelPainter> self(this);
+    const QPointer<ZelGraphicsView> self(this);
     const bool isAccepted = box->exec() == ZelMessageBox::Ok;
     if (isAccepted && self)
         emit openDesktopSharing();
@@ -191,12 +192,18 @@ void ZelPainter::offerDesktopSharing(bool isTooLarge, QMap<QString, QVariant> pa
     trackOpening(params);
 }
 
-bool ZelPainter::isPictureSuffix(const QString &suffix)
+bool ZelGraphicsView::hasNewDesktopSharing() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    return model && model->getScreenShareFlag();
+}
+
+bool ZelGraphicsView::isPictureSuffix(const QString &suffix)
 {
     return pictureSuffixes.contains(suffix);
 }
 
-bool ZelPainter::filterImage(const QString &path, QString &suffix)
+bool ZelGraphicsView::filterImage(const QString &path, QString &suffix)
 {
     suffix = QFileInfo(path).suffix();
     if (!QFileInfo::exists(path))
@@ -207,10 +214,4 @@ bool ZelPainter::filterImage(const QString &path, QString &suffix)
     if (!type.suffixes().contains(suffix))
         suffix = type.preferredSuffix();
     return pictureSuffixes.contains(type.preferredSuffix());
-}
-
-ZelXDataMgr *ZelPainter::getDataMgr() const
-{
-    const ZelGraphicsScene *scene = getScene();
-    return scene ? scene->getDataMgr() : nullptr;
 }
