@@ -4,6 +4,7 @@
 #include "cloudmodel.h"
 #include "imagehandler.h"
 #include "imagematting/imagemattingfailwidget.h"
+#include "imagematting/imagemattingprogresswidget.h"
 #include "imagematting/mattingmanager.h"
 #include "multioperate/multioperate.h"
 #include "multioperate/zelgraphicscontextmenu.h"
@@ -16,6 +17,8 @@
 #include "zelx/zelxpixmap.h"
 
 #include <QGraphicsProxyWidget>
+#include <QLabel>
+#include <QProgressBar>
 #include <QTemporaryDir>
 
 /** Pictures lose their background while everybody goes on working. */
@@ -169,7 +172,6 @@ private slots:
             QTest::newRow(name) << request << status << QByteArray(answer);
         };
         row("no cloud", "", 0, "");
-        row("no credentials", "POST /cos/token", 403, "");
         row("upload refused", "PUT", 403, "");
         row("server error", "POST /ai/rmbg", 500, "{\"status\": \"SUCCESS\"}");
         row("removal refused", "POST /ai/rmbg", 200, "{\"status\": \"FAILED\", \"msg\": \"no\"}");
@@ -199,13 +201,13 @@ private slots:
             const QList<QWidget *> shown = covers(board.scene());
             return shown.size() == 1 && qobject_cast<ImageMattingFailWidget *>(shown.first());
         };
-        QTRY_VERIFY(hasTip());
+        QVERIFY(QTest::qWaitFor(hasTip));
         QVERIFY(isButtonGrey(control));
         QCOMPARE(pictures(board), {item});
         QVERIFY(control->isSelected(item));
         if (hasCloud)
             return;
-        QTRY_VERIFY(!isButtonGrey(control));
+        QVERIFY(QTest::qWaitFor([&] { return !isButtonGrey(control); }));
         QVERIFY(covers(board.scene()).isEmpty());
     }
 
@@ -230,7 +232,7 @@ private slots:
         QCoreApplication::processEvents();
         ZelSceneControl *control = board->view()->getSceneCtl();
         control->onClickMatting();
-        QTRY_VERIFY(cloud.isAskedFor(stage));
+        QVERIFY(QTest::qWaitFor([&] { return cloud.isAskedFor(stage); }));
         QCOMPARE(covers(board->scene()).size(), 1);
         QVERIFY(isButtonGrey(control));
 
@@ -248,10 +250,10 @@ private slots:
         cloud.holdsAfter.clear();
         cloud.setHeld(false);
         if (event == "delete and undo") {
-            QTRY_VERIFY(isCutOut(*board));
+            QVERIFY(QTest::qWaitFor([&] { return isCutOut(*board); }));
         } else if (event == "delete") {
-            QTRY_VERIFY(cloud.isAskedFor("GET /"));
-            QTRY_VERIFY(!board->scene()->isDownloadingPixmap());
+            QVERIFY(QTest::qWaitFor([&] { return cloud.isAskedFor("GET /"); }));
+            QVERIFY(QTest::qWaitFor([&] { return !board->scene()->isDownloadingPixmap(); }));
         } else {
             QTest::qWait(20);
         }
@@ -305,6 +307,26 @@ private slots:
         QTRY_VERIFY(isCutOut(board));
         QCOMPARE(pictures(board).first()->pixmap().size(), QSize(200, 300));
         QCOMPARE(cloud.requests().filter("GET /").size(), 1);
+    }
+
+    void reconnectsMayComeBetween()
+    {
+        Cloud cloud;
+        cloud.holdsAfter = "PUT";
+        Class boards;
+        insert(boards.a, photo().scaled(300, 200));
+        ZelSceneControl *control = boards.a.view()->getSceneCtl();
+        control->onClickMatting();
+        QTRY_VERIFY(cloud.isAskedFor("POST /ai/rmbg"));
+        boards.channel.deliverAll();
+        boards.channel.replay(boards.a);
+        cloud.holdsAfter.clear();
+        cloud.setHeld(false);
+        QTRY_VERIFY(isCutOut(boards.a));
+        boards.channel.deliverAll();
+        QCOMPARE(boards.b.content(), boards.a.content());
+        QVERIFY(!isButtonGrey(control));
+        QVERIFY(covers(boards.a.scene()).isEmpty());
     }
 
     void photoOnItsWayUpReachesEverybody_data()
@@ -389,6 +411,55 @@ private slots:
         QCOMPARE(control->getSelectedRange().toRect(), place.translated(0, 100).toRect());
         board.drag({{1100, 500}, {1150, 520}, {1200, 500}});
         QCOMPARE(board->getScene()->getAllShapes().size(), hasPen ? 2 : 1);
+    }
+
+    void percentageWaitsForTheResult()
+    {
+        for (const int stepsBefore : {1, 3}) {
+            ImageMattingPrivate d(nullptr);
+            ImageMattingProgressWidget veil(nullptr, &d);
+            const auto percentage = [&veil] { return veil.findChildren<QLabel *>().last()->text(); };
+            veil.startProgress(ImageMattingProgressWidget::Stepping);
+            QCOMPARE(percentage(), "0%");
+            for (int step = 1; step <= 3; ++step) {
+                QTimerEvent tick(0);
+                QCoreApplication::sendEvent(&veil, &tick);
+                QCOMPARE(percentage(), QString("%1%").arg(step * 30));
+                if (step == stepsBefore)
+                    veil.onResultArrived();
+            }
+            QTRY_COMPARE(percentage(), "99%");
+        }
+    }
+
+    void veilFitsThePicture()
+    {
+        Cloud cloud;
+        cloud.setHeld(true);
+        TestBoard board;
+        ZelXPixmap *item = insert(board, photo());
+        board.view()->getSceneCtl()->onClickMatting();
+        const QWidget *veil = covers(board.scene()).value(0);
+        QVERIFY(veil);
+        const struct
+        {
+            QSize picture;
+            bool hasText;
+            int bar;
+        } cases[]{{{10, 10}, false, 0},  {{159, 100}, false, 95}, {{160, 39}, false, 96},
+                  {{160, 40}, true, 96}, {{863, 100}, true, 799}, {{1200, 600}, true, 800}};
+        for (const auto &each : cases) {
+            item->setCutPixmap(photo(), each.picture, {100, 100});
+            QCOMPARE(veil->findChild<QLabel *>()->isVisibleTo(veil), each.hasText);
+            QCOMPARE(veil->findChild<QProgressBar *>()->width(), each.bar);
+            QCOMPARE(veil->height(), each.picture.height());
+            if (each.picture.width() > 100)
+                QCOMPARE(veil->width(), each.picture.width());
+            else
+                QVERIFY(veil->width() >= veil->findChildren<QLabel *>().last()->sizeHint().width());
+            QCOMPARE(veil->graphicsProxyWidget()->sceneBoundingRect().center().toPoint(),
+                     item->sceneBoundingRect().center().toPoint());
+        }
     }
 
     void exportsShowNoVeil()

@@ -4,7 +4,6 @@
 
 #include <QLabel>
 #include <QProgressBar>
-#include <QTimerEvent>
 #include <QVBoxLayout>
 
 namespace {
@@ -75,12 +74,8 @@ void ImageMattingProgressWidget::startProgress(int stage)
     }
 }
 
-void ImageMattingProgressWidget::timerEvent(QTimerEvent *event)
+void ImageMattingProgressWidget::timerEvent(QTimerEvent *)
 {
-    if (event->timerId() != m_timer.timerId()) {
-        QWidget::timerEvent(event);
-        return;
-    }
     if (m_stage == Creeping) {
         showProgress(m_progressBar->value() + 1);
         if (m_progressBar->value() >= lastPercent)

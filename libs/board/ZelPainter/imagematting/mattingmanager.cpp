@@ -163,7 +163,7 @@ void MattingManager::matting(const QString &uuid, const QString &src)
     task->run().then(m_removal.get(), [this](const std::shared_ptr<ZelNetworkResult> &result) {
         const QJsonObject answer = result->networkSuccess() ? result->getJsonObject() : QJsonObject();
         const bool isDone = answer.value(QStringLiteral("status")).toString() == QLatin1String("SUCCESS");
-        if (!isDone)
+        if (!isDone && result->networkSuccess())
             qCInfo(logBoard) << "request Matting failure:" << answer.value(QStringLiteral("msg")).toString();
         onMattingFinished(isDone, isDone ? answer.value(QStringLiteral("dst")).toString() : QString());
     });
@@ -209,8 +209,8 @@ void MattingManager::replaceOldImage()
     about->setMattingResult(true);
     connect(about, &PixmapPrivate::imageDownloadFinished, m_removal.get(),
             [this](bool isShown) { onResultDownloaded(isShown); });
-    const QRectF box = m_pixmap->boundingRect();
-    m_newPixmap->setRemotePixmap(box.size().toSize(), m_pixmap->pos() + box.topLeft(), 1, m_newImageUrl, true);
+    // Its place is that of the picture when the exchange comes.
+    m_newPixmap->setRemotePixmap(QSize(1, 1), QPointF(), 1, m_newImageUrl, true);
 }
 
 void MattingManager::onResultDownloaded(bool isShown)
@@ -238,7 +238,7 @@ void MattingManager::onResultDownloaded(bool isShown)
 void MattingManager::exchange(ZelXPixmap *source, ZelXPixmap *result)
 {
     const bool isSelected = m_control->isSelected(source);
-    // A drag would take the old picture along, and its undo with it.
+    // A drag ends here, as a step of its own.
     if (isSelected)
         m_control->stopOperation();
     result->setGeometryData(source->getShownGeometry(), false);
