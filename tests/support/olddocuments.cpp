@@ -91,7 +91,7 @@ QByteArray writeJson(int version, const QVector<Item> &items)
             entry["vscale"] = viewScale;
             if (item.locked)
                 entry["isLocked"] = true;
-            entry["pixmap"] = QString::fromLatin1(item.file);
+            entry["pixmap"] = QString::fromLatin1(item.file.constData(), item.file.size());
         } else {
             entry["pen"] = QJsonObject{{"penColor", colour(item.colour)}, {"penWidth", item.width}};
             entry["pos"] = place(first);

@@ -1,4 +1,5 @@
 #include "fulldisk.h"
+#include "olddocuments.h"
 #include "pngbytes.h"
 #include "transwbf/binaryjson.h"
 #include "transwbf/wbfconverter.h"
@@ -76,6 +77,15 @@ class WbfConverterTest : public QObject
 private slots:
     void initTestCase() { QLoggingCategory::setFilterRules("zel.*.info=false\nzel.board.warning=false"); }
 
+    void sameAsWrittenInVersion30()
+    {
+        const QByteArray expected = OldDocuments::write(30, OldDocuments::smallDrawing(13));
+        QByteArray version13 = OldDocuments::smallDocument(13);
+        QCOMPARE(WbfV13Converter().convert(version13).toHex(), expected.toHex());
+        QByteArray version15 = OldDocuments::smallDocument(15);
+        QCOMPARE(WbfV15Converter().convert(version15).toHex(), expected.toHex());
+    }
+
     void version15()
     {
         QByteArray document = QByteArray::fromHex("00000004 77626600" // wbf
@@ -126,7 +136,8 @@ private slots:
             QByteArray cut = document.left(length);
             WbfV15Converter patient;
             const QByteArray rest = patient.convert(cut);
-            QVERIFY2(expected.mid(16).startsWith(rest.mid(16)), qPrintable(QString::number(length)));
+            QCOMPARE(rest.isEmpty(), length < 16);
+            QVERIFY(expected.mid(16).startsWith(rest.mid(16)));
             QCOMPARE(patient.hasLeftOutItems(), length >= 16);
         }
         document[11] = 49; // pages

@@ -95,7 +95,8 @@ QByteArray WbfV15Converter::convert(QByteArray &document)
     WbfObject::_tagHead head;
     QDataStream stream(document);
     stream >> head;
-    if (head.version != 15 || head.pages != 50 || head.magic != "wbf") {
+    const bool isWhole = stream.status() == QDataStream::Ok;
+    if (!isWhole || head.version != 15 || head.pages != 50 || head.magic != "wbf") {
         qCInfo(logDocuments) << "unsupported wbf, version error or page num error!";
         return QByteArray();
     }
