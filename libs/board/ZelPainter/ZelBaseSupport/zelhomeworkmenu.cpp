@@ -119,11 +119,9 @@ void ZelFontColorItem::paint(QPainter *painter, const QStyleOptionGraphicsItem *
     painter->save();
     paintTextButton(painter, boundingRect(), isChosen, isHover(),
                     isChosen ? "menuhomeworkfontcolorchecked.svg" : "menuhomeworkfontcolor.svg", QRectF(8, 5, 12, 13));
-    QRectF bar(5, 20, 18, 2);
-    if (needsEdge(nearestColor(getItemColor()))) {
-        painter->fillRect(bar.adjusted(-0.5, -0.5, 0.5, 0.5), edge);
-        bar.adjust(0.5, 0.5, -0.5, -0.5);
-    }
+    const QRectF bar(5, 20, 18, 2);
+    if (needsEdge(nearestColor(getItemColor())))
+        painter->fillRect(bar.adjusted(-1, -1, 1, 1), edge);
     painter->fillRect(bar, getItemColor());
     painter->restore();
 }

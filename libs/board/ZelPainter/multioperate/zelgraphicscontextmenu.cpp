@@ -99,8 +99,12 @@ void ZelGraphicsContextMenu::setPosition(const QPointF &anchor, const QRectF &vi
     constexpr int Edge = 10;
     initMenu();
     // An open popup goes along, unless the pointer has left it.
-    for (ItemId id : {ItemBorder, ItemFill, ItemFont, ItemLayer})
-        button(id)->updatePopupPosition(button(id)->isMouseOverItemOrPopup());
+    const MenuItem *fontSize = m_companions[ItemFont];
+    const bool isFontWanted = m_fontPopup->isVisible() && fontSize && fontSize->isHover();
+    for (ItemId id : {ItemBorder, ItemFill, ItemFont, ItemLayer}) {
+        const bool isWanted = button(id)->isMouseOverItemOrPopup() || (id == ItemFont && isFontWanted);
+        button(id)->updatePopupPosition(isWanted);
+    }
 
     const double xScale = m_view->getXScale();
     const QRect visible = m_view->mapFromScene(visibleSceneRect).boundingRect() & m_view->viewport()->rect();

@@ -190,6 +190,7 @@ void ZelGraphicsContextMenu::chooseAnyColor(ItemId id, void (Menu::*choice)(QCol
 {
     if (m_colorPicker)
         return;
+    hideAllPopups();
     m_colorPicker = fromFactory(&Factory::creatColorPick, m_view);
     if (!m_colorPicker)
         m_colorPicker = new ZelColorPickerWidget(1.0, m_view, true);
