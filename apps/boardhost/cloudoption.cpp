@@ -4,6 +4,7 @@
 
 #include "LinkEngine/model.h"
 #include "ZelCoreEngine/coreengine.h"
+#include "ZelUtils/zelhttpmanager.h"
 
 #include <QNetworkInterface>
 #include <QStandardPaths>
@@ -37,6 +38,7 @@ QString CloudOption::use(const QString &text)
     engine->setWebServerBase(m_model->address());
     engine->setWebApiBase(m_model->address());
     engine->setStorageHost(m_model->address());
+    ZelHttpManager::setDynamicCdn(m_model->address());
     engine->setAccountName(Model::getInstance()->getUserName(0));
     return QString();
 }

@@ -1,7 +1,9 @@
 #include "boardwindow.h"
+#include "classroommanager.h"
 #include "cloudoption.h"
 #include "hostservices.h"
 #include "mediafiles.h"
+#include "pageframe.h"
 #include "paneloption.h"
 #include "scripteddrawing.h"
 
@@ -81,7 +83,9 @@ int main(int argc, char *argv[])
     const QCommandLineOption verbose("verbose", QCoreApplication::translate("main", "Tell what the board does."));
     parser.addOptions({scriptedDrawing, secondBoard, homework, panel, cloud, verbose});
     parser.process(app);
-    if (!parser.isSet(verbose))
+    if (parser.isSet(verbose))
+        QLoggingCategory::setFilterRules("zel.usage.info=true");
+    else
         quietenLog();
     if (parser.isSet(scriptedDrawing)) {
         QCoreApplication::setApplicationName("boardhost-script"); // the user's own board and settings stay as they are
@@ -140,6 +144,7 @@ int main(int argc, char *argv[])
         openSecond();
     }
     BoardWindow window(place);
+    const ClassroomManager manager(window.findChild<PageFrame *>());
     QObject::connect(&window, &BoardWindow::secondBoardWanted, openSecond);
     if (second) {
         placeSideBySide(window, *second);

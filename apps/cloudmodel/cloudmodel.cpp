@@ -147,6 +147,11 @@ bool CloudModel::keepFile(const QString &path, const QByteArray &bytes)
            file.write(bytes) == bytes.size() && file.commit();
 }
 
+QString CloudModel::courseFile(const QString &id) const
+{
+    return file('/' + id).isNull() ? QString() : id;
+}
+
 QByteArray CloudModel::file(const QString &path) const
 {
     if (!isPlain(path))

@@ -26,6 +26,8 @@ protected:
     bool isAllowed(const Request &request) const override;
     void respond(const Request &request, const Answer &answer) override;
     bool keepFile(const QString &path, const QByteArray &bytes) override;
+    /** Each file has its path as its id. */
+    QString courseFile(const QString &id) const override;
     QByteArray file(const QString &path) const override;
 
 private:

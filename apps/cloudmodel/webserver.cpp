@@ -148,9 +148,9 @@ void WebServer::respond(const Request &request, const Answer &answer)
     } else if (request.path == QLatin1String("/lms/app/file/getFilesInfo")) {
         const QString ids = QUrlQuery(request.body).queryItemValue("fileIds", QUrl::FullyDecoded);
         const QString id = QJsonDocument::fromJson(ids.toUtf8()).array().first().toString();
-        const QJsonObject file{{"file_save_path", courseFiles.value(id)}};
-        reply.body = json(
-            {{"error_info", QJsonObject{{"errno", courseFiles.contains(id) ? 1 : 0}}}, {"data", QJsonArray{file}}});
+        const QString path = courseFile(id);
+        const QJsonObject file{{"file_save_path", path}};
+        reply.body = json({{"error_info", QJsonObject{{"errno", path.isNull() ? 0 : 1}}}, {"data", QJsonArray{file}}});
     } else {
         reply.body = file(request.path);
         reply.status = reply.body.isNull() ? 404 : 200;
@@ -162,6 +162,11 @@ bool WebServer::keepFile(const QString &path, const QByteArray &bytes)
 {
     files.insert(path, bytes);
     return true;
+}
+
+QString WebServer::courseFile(const QString &id) const
+{
+    return courseFiles.value(id);
 }
 
 QByteArray WebServer::file(const QString &path) const

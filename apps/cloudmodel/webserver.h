@@ -64,6 +64,8 @@ protected:
     virtual void respond(const Request &request, const Answer &answer);
     /** False when the file can't be kept. */
     virtual bool keepFile(const QString &path, const QByteArray &bytes);
+    /** Where the file with this id lies. Null when there is none. */
+    virtual QString courseFile(const QString &id) const;
     /** Null when there is no such file. */
     virtual QByteArray file(const QString &path) const;
 

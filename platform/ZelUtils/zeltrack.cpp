@@ -1,10 +1,30 @@
 #include "ZelUtils/zeltrack.h"
 
+#include "ZelUtils/networkaccess.h"
+
+#include <QLoggingCategory>
 #include <QMutexLocker>
 
 namespace {
+
 const std::size_t keptEvents = 200;
+
+Q_LOGGING_CATEGORY(logUsage, "zel.usage", QtWarningMsg)
+
+/** A line for whoever wants to watch. Addresses lose what would open the cloud. */
+void print(const QString &event, const QMap<QString, QVariant> &params)
+{
+    QStringList values;
+    for (auto param = params.begin(); param != params.end(); ++param) {
+        const QString value = param.value().toString();
+        const QUrl address(value);
+        const bool isAddress = NetworkAccess::isWebAddress(address);
+        values.append(param.key() + ": " + (isAddress ? NetworkAccess::loggable(address) : value));
+    }
+    qCInfo(logUsage).noquote() << event << values.join(", ");
 }
+
+} // namespace
 
 ZelTrack *ZelTrack::instance()
 {
@@ -14,6 +34,8 @@ ZelTrack *ZelTrack::instance()
 
 void ZelTrack::track(QString event, QMap<QString, QVariant> params)
 {
+    if (logUsage().isInfoEnabled())
+        print(event, params);
     QMutexLocker locker(&m_mutex);
     if (m_events.size() == keptEvents)
         m_events.pop_front();

@@ -11,7 +11,8 @@
 
 /**
  * The host's usage statistics. Nothing leaves the process: the last events are kept, so that a host can pass them on
- * and a test can read them. Thread-safe.
+ * and a test can read them. The log category "zel.usage" prints each event; it is off until a host wants it.
+ * Thread-safe.
  */
 class ZelTrack
 {
