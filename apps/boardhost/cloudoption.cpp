@@ -25,9 +25,10 @@ QString CloudOption::use(const QString &text)
     if (!QNetworkInterface::allAddresses().contains(address))
         return tr("%1 is no address of this computer.").arg(text);
     const QString data = QStandardPaths::writableLocation(QStandardPaths::AppDataLocation);
-    m_model = std::make_unique<CloudModel>(data + "/cloud", address, Port);
-    if (!m_model->isListening())
-        return tr("There can't be a cloud at %1, port %2: %3").arg(text).arg(Port).arg(m_model->errorString());
+    m_model = std::make_unique<CloudModel>(data + "/cloud", Port);
+    const QString problem = m_model->isListening() ? m_model->openForPhones(address) : m_model->errorString();
+    if (!problem.isEmpty())
+        return tr("There can't be a cloud at %1, port %2: %3").arg(text).arg(Port).arg(problem);
     m_model->cutOutMsec = CutOutMsec;
     QObject::connect(m_model.get(), &CloudModel::photoPageMade, [](const QString &page) {
         QTextStream(stdout) << tr("Photos for the board: %1").arg(page) << '\n';
@@ -35,7 +36,7 @@ QString CloudOption::use(const QString &text)
 
     auto *engine = ZelEngine::CoreEngine::instance();
     m_model->furtherFolder = QUrl(engine->storageHost()).toLocalFile();
-    engine->setWebServerBase(m_model->address());
+    engine->setWebServerBase(m_model->photoAddress());
     engine->setWebApiBase(m_model->address());
     engine->setStorageHost(m_model->address());
     ZelHttpManager::setDynamicCdn(m_model->address());

@@ -12,6 +12,7 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
+#include <QNetworkProxy>
 #include <QRandomGenerator>
 #include <QRegularExpression>
 #include <QSaveFile>
@@ -49,11 +50,31 @@ bool isPlain(const QString &path)
 
 } // namespace
 
-CloudModel::CloudModel(const QString &folder, const QHostAddress &address, quint16 port)
-    : WebServer(address, port)
+CloudModel::CloudModel(const QString &folder, quint16 port)
+    : WebServer(port)
     , m_folder(folder)
 {
     Q_INIT_RESOURCE(cloudmodel);
+}
+
+QString CloudModel::openForPhones(const QHostAddress &address)
+{
+    if (address == serverAddress())
+        return QString();
+    m_phones.setProxy(QNetworkProxy::NoProxy);
+    serveFor(&m_phones);
+    return m_phones.listen(address, serverPort()) ? QString() : m_phones.errorString();
+}
+
+QString CloudModel::photoAddress() const
+{
+    if (!m_phones.isListening())
+        return address();
+    QUrl url;
+    url.setScheme("http");
+    url.setHost(m_phones.serverAddress().toString());
+    url.setPort(serverPort());
+    return url.toString();
 }
 
 bool CloudModel::isAllowed(const Request &request) const
@@ -113,7 +134,7 @@ void CloudModel::makePhotoPage(const Request &request, const Answer &answer)
                                                         {"CID", field("clientClassId")},
                                                         {"TimeStamp", field("imageIndex")}})
                                   .toJson());
-    emit photoPageMade(address() + path);
+    emit photoPageMade(photoAddress() + path);
     answer(json({{"error_info", QJsonObject{{"errno", 1}, {"error", ""}}},
                  {"data", QJsonObject{{"pageUrl", path}, {"imageIndex", field("imageIndex")}}}}));
 }

@@ -4,14 +4,20 @@
 
 /**
  * The classroom's cloud on a small scale: the storage for pictures and the services that boards ask for. Files lie in a
- * folder, because boards that are opened again name them. Other computers get the pages for photos and nothing else.
+ * folder, because boards that are opened again name them. The loopback address is for the boards. Phones need another
+ * one; there other computers get the pages for photos and nothing else.
  */
 class CloudModel : public WebServer
 {
     Q_OBJECT
 
 public:
-    explicit CloudModel(const QString &folder, const QHostAddress &address = QHostAddress::LocalHost, quint16 port = 0);
+    explicit CloudModel(const QString &folder, quint16 port = 0);
+
+    /** Lets phones in, which find this computer at the address. Empty, or why that can't be. */
+    QString openForPhones(const QHostAddress &address);
+    /** Where the photo pages are, without a "/" at the end. */
+    QString photoAddress() const;
 
     /** Background removal takes at least so long. */
     int cutOutMsec = 0;
@@ -36,6 +42,7 @@ private:
     void respondOnPhotoPage(const Request &request, const Answer &answer);
 
     const QString m_folder;
+    QTcpServer m_phones;
     /** By the path of the page: what the classroom tells the board along with its photos. */
     QHash<QString, QByteArray> m_photoPages;
 };

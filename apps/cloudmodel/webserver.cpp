@@ -3,9 +3,9 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
+#include <QNetworkInterface>
 #include <QNetworkProxy>
 #include <QRegularExpression>
-#include <QUrl>
 #include <QUrlQuery>
 
 #include <memory>
@@ -16,23 +16,16 @@ namespace {
 constexpr int LargestHead = 64 * 1024;
 constexpr qint64 LargestBody = 50 * 1024 * 1024;
 
-/** Requests to the server go straight there, whatever proxy this computer has for the rest. */
+/** Requests to this computer go straight there, whatever proxy it has for the rest. */
 class DirectWay : public QNetworkProxyFactory
 {
 public:
-    explicit DirectWay(const QHostAddress &server)
-        : m_server(server)
-    {}
-
     QList<QNetworkProxy> queryProxy(const QNetworkProxyQuery &query) override
     {
-        if (QHostAddress(query.peerHostName()) == m_server)
+        if (QNetworkInterface::allAddresses().contains(QHostAddress(query.peerHostName())))
             return {QNetworkProxy::NoProxy};
         return systemProxyForQuery(query);
     }
-
-private:
-    const QHostAddress m_server;
 };
 
 /** Negative for a length that is none. */
@@ -56,13 +49,18 @@ void send(QTcpSocket *socket, const WebServer::Reply &reply)
 
 } // namespace
 
-WebServer::WebServer(const QHostAddress &address, quint16 port)
+WebServer::WebServer(quint16 port)
 {
+    QNetworkProxyFactory::setApplicationProxyFactory(new DirectWay);
     setProxy(QNetworkProxy::NoProxy);
-    QNetworkProxyFactory::setApplicationProxyFactory(new DirectWay(address));
-    listen(address, port);
-    connect(this, &QTcpServer::newConnection, this, [this] {
-        while (QTcpSocket *socket = nextPendingConnection()) {
+    listen(QHostAddress::LocalHost, port);
+    serveFor(this);
+}
+
+void WebServer::serveFor(QTcpServer *server)
+{
+    connect(server, &QTcpServer::newConnection, this, [this, server] {
+        while (QTcpSocket *socket = server->nextPendingConnection()) {
             const auto received = std::make_shared<QByteArray>();
             connect(socket, &QTcpSocket::disconnected, socket, &QObject::deleteLater);
             connect(socket, &QTcpSocket::readyRead, this, [this, socket, received] {
@@ -76,11 +74,7 @@ WebServer::WebServer(const QHostAddress &address, quint16 port)
 
 QString WebServer::address() const
 {
-    QUrl url;
-    url.setScheme("http");
-    url.setHost(serverAddress().toString());
-    url.setPort(serverPort());
-    return url.toString();
+    return QStringLiteral("http://127.0.0.1:%1").arg(serverPort());
 }
 
 void WebServer::setHeld(bool on)

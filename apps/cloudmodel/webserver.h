@@ -36,8 +36,8 @@ public:
         int breaksAfter = -1;
     };
 
-    /** Port 0 is one that is free. Where it can't listen, isListening() says so. */
-    explicit WebServer(const QHostAddress &address = QHostAddress::LocalHost, quint16 port = 0);
+    /** On the loopback address. Port 0 is one that is free. Where it can't listen, isListening() says so. */
+    explicit WebServer(quint16 port = 0);
     ~WebServer() override = default;
 
     /** Without a "/" at the end. */
@@ -56,6 +56,9 @@ public:
     const QStringList &requests() const { return m_requests; }
 
 protected:
+    /** Also serves whoever connects to this one. */
+    void serveFor(QTcpServer *server);
+
     using Answer = std::function<void(const Reply &)>;
 
     /** Asked before the body is read. */

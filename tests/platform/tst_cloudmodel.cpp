@@ -21,18 +21,19 @@ public:
         QFile secret(outside.path() + "/secret.png");
         secret.open(QIODevice::WriteOnly);
         secret.write("secret");
+        model.openForPhones(QHostAddress("127.0.0.2"));
     }
 
     QTemporaryDir outside;
     CloudModel model;
 };
 
-/** Sends the text as it stands. Another computer has another address. */
+/** Sends the text as it stands. Another computer has another address, and knows the one for phones. */
 QByteArray answerTo(const CloudModel &cloud, const QByteArray &request, bool fromHere = true)
 {
     QTcpSocket socket;
-    socket.bind(QHostAddress(fromHere ? "127.0.0.1" : "127.0.0.2"));
-    socket.connectToHost(cloud.serverAddress(), cloud.serverPort());
+    socket.bind(QHostAddress(fromHere ? "127.0.0.1" : "127.0.0.3"));
+    socket.connectToHost(QHostAddress(fromHere ? "127.0.0.1" : "127.0.0.2"), cloud.serverPort());
     socket.write(request);
     QSignalSpy ended(&socket, &QTcpSocket::disconnected);
     ended.wait();
@@ -124,7 +125,8 @@ private slots:
         const QSignalSpy pages(&cloud.model, &CloudModel::photoPageMade);
         const QString page = photoPage(cloud.model);
         QCOMPARE(pages.size(), 1);
-        QCOMPARE(pages.first().first().toString(), cloud.model.address() + page);
+        QCOMPARE(pages.first().first().toString(),
+                 QString("http://127.0.0.2:%1%2").arg(cloud.model.serverPort()).arg(page));
 
         CommandUploadPhoto command;
         QSignalSpy photos(&command, &CommandUploadPhoto::response);

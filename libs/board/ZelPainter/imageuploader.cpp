@@ -17,7 +17,6 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
-#include <QTimer>
 #include <QUrl>
 
 #include <chrono>
@@ -48,6 +47,9 @@ QString serverLanguage()
 ImageUploader::ImageUploader()
 {
     connect(&m_command, &CommandUploadPhoto::response, this, &ImageUploader::onUploadPhoto);
+    m_penWait.setSingleShot(true);
+    m_penWait.setInterval(50ms);
+    connect(&m_penWait, &QTimer::timeout, this, &ImageUploader::onUploadPhoto);
 }
 
 ImageUploader *ImageUploader::instance()
@@ -102,6 +104,7 @@ void ImageUploader::closeMemberWidget()
 {
     if (m_status == Idle)
         return;
+    m_penWait.stop();
     delete m_request; // a late failure would end the next one
     // The dialog's call returns after this, and looks at the status.
     setStatus(Idle);
@@ -223,7 +226,7 @@ void ImageUploader::onUploadPhoto()
     }
     // The dialog takes the pointer away from all boards.
     if (ZelTouch::isPointerDown()) {
-        QTimer::singleShot(50ms, this, &ImageUploader::onUploadPhoto);
+        m_penWait.start();
         return;
     }
     emit closeQcodeWidget();

@@ -6,6 +6,7 @@
 #include <QObject>
 #include <QPixmap>
 #include <QPointer>
+#include <QTimer>
 
 /**
  * Brings a photo from the user's phone: asks the web server for a page that takes photos, shows its address as a code,
@@ -65,6 +66,8 @@ private:
     void setStatus(Status status);
 
     CommandUploadPhoto m_command;
+    /** For a photo that came while somebody writes. */
+    QTimer m_penWait;
     QString m_whiteboardName;
     /** Tells the request from earlier ones. */
     QString m_imageIndex;
