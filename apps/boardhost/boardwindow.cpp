@@ -84,10 +84,17 @@ void pressOnBoard(Painter *board, Qt::Key key)
     }
 }
 
+QString titleFor(const BoardPlace &place)
+{
+    if (place.isXBoard)
+        return BoardWindow::tr("X board");
+    return place.deviceCode == 1 ? BoardWindow::tr("Board") : BoardWindow::tr("Board %1").arg(place.deviceCode);
+}
+
 } // namespace
 
 BoardWindow::BoardWindow(const BoardPlace &place)
-    : m_title(place.deviceCode == 1 ? tr("Board") : tr("Board %1").arg(place.deviceCode))
+    : m_title(titleFor(place))
     , m_frame(new PageFrame(this))
     , m_board(makeBoard(m_frame, place))
     , m_measuringTools(makeMeasuringTools(m_frame, place))

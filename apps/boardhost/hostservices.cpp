@@ -64,6 +64,14 @@ void HostServices::becomeStudent(Model &classroom)
     CommandSingleUserSettings(id).setAuthorized(true);
 }
 
+void HostServices::addListener(Model &classroom)
+{
+    User listener;
+    listener.name = QCoreApplication::translate("HostServices", "Listener");
+    listener.roles = User::Student;
+    classroom.setUser(StudentId + 1, listener);
+}
+
 std::unique_ptr<Model> HostServices::openClassroom(bool shared, int board)
 {
     const quint64 teacherId = shared ? SharedTeacherId : TeacherId + quint64(board - 1) * IdsPerStart;

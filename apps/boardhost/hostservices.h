@@ -24,6 +24,8 @@ int takeBoard();
  * In a shared one they also send what is drawn. The board's number chooses under which name it is kept.
  */
 std::unique_ptr<Model> openClassroom(bool shared, int board = 1);
+/** A third person, who only looks on. X boards name those who draw from three people on. */
+void addListener(Model &classroom);
 /** The local user does homework and may draw. Boards of students are not kept for the next start. */
 void becomeStudent(Model &classroom);
 

@@ -8,6 +8,7 @@
 #include "scripteddrawing.h"
 
 #include "LinkEngine/model.h"
+#include "LinkEngine/moledatamanagerli.h"
 #include "ZELServerProxy/zelloopback.h"
 
 #include <QApplication>
@@ -68,6 +69,9 @@ int main(int argc, char *argv[])
     const QCommandLineOption secondBoard(
         "second-board",
         QCoreApplication::translate("main", "Open a second window that shares the board with the first."));
+    const QCommandLineOption xBoard("x-board",
+                                    QCoreApplication::translate("main", "Show the second kind of board widget. With "
+                                                                        "--second-board the second window has it."));
     const QCommandLineOption homework(
         "homework", QCoreApplication::translate("main", "Open a page of homework, as a student. It is not kept."));
     const QCommandLineOption panel(
@@ -81,7 +85,7 @@ int main(int argc, char *argv[])
                                             "computer's address in the local network."),
         "ADDRESS");
     const QCommandLineOption verbose("verbose", QCoreApplication::translate("main", "Tell what the board does."));
-    parser.addOptions({scriptedDrawing, secondBoard, homework, panel, cloud, verbose});
+    parser.addOptions({scriptedDrawing, secondBoard, xBoard, homework, panel, cloud, verbose});
     parser.process(app);
     if (parser.isSet(verbose))
         QLoggingCategory::setFilterRules("zel.usage.info=true");
@@ -129,8 +133,15 @@ int main(int argc, char *argv[])
         }
     }
 
-    const BoardPlace place{isHomework ? "homework" : "bb", 1, parser.isSet(secondBoard), isHomework};
-    const BoardPlace secondPlace{place.name + "-second", 2, true, isHomework, HostServices::StudentId};
+    BoardPlace place{isHomework ? "homework" : "bb", 1, parser.isSet(secondBoard), isHomework};
+    BoardPlace secondPlace{place.name + "-second", 2, true, isHomework, HostServices::StudentId};
+    if (parser.isSet(xBoard) && parser.isSet(secondBoard)) {
+        secondPlace.isXBoard = true;
+        HostServices::addListener(*classroom);
+    } else if (parser.isSet(xBoard)) {
+        place.isXBoard = true;
+        MoleDataManagerLi::setUsingBlackBoardNew(true); // for the whole program, so only without a classic board
+    }
     std::unique_ptr<BoardWindow> second;
     const auto openSecond = [&second, secondPlace] {
         const QByteArray geometry = second ? second->saveGeometry() : QByteArray();

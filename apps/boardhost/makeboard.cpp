@@ -10,15 +10,17 @@
 #include "ZelUtils/zelcolor.h"
 #include "turnpagehandler.h"
 #include "zelpainter.h"
+#include "zelxpainter.h"
 
 namespace {
 constexpr int PageCount = 50; // opening a document would give the board as many anyway
 
 /** The measuring tools draw on the board "bb". Whatever path it takes, each window shows one board. */
-class WindowBoard : public ZelPainter
+template <typename Widget>
+class WindowBoard : public Widget
 {
 public:
-    using ZelPainter::ZelPainter;
+    using Widget::Widget;
     QString getName() override { return "bb"; }
 };
 
@@ -40,26 +42,29 @@ private:
     const quint64 m_before;
 };
 
-ZelPainter *makeBoardFor(quint64 userId, QWidget *parent, int pageCount, unsigned char deviceCode)
+template <typename Widget>
+ZelGraphicsView *newBoard(QWidget *parent, const BoardPlace &place)
 {
-    const SignedIn user(userId);
     const QSize page = PageFrame::PageSize;
-    return new WindowBoard(parent, page.width(), page.height(), pageCount, ResizeFit, false, deviceCode);
+    return new WindowBoard<Widget>(parent, page.width(), page.height(), place.homework ? 1 : PageCount, ResizeFit,
+                                   false, place.deviceCode);
 }
 } // namespace
 
 ZelPainterBase::ZelPainter *makeBoard(QWidget *parent, const BoardPlace &place)
 {
-    ZelPainter *board = makeBoardFor(place.userId, parent, place.homework ? 1 : PageCount, place.deviceCode);
+    const SignedIn user(place.userId);
+    ZelGraphicsView *board =
+        place.isXBoard ? newBoard<ZelXPainter>(parent, place) : newBoard<ZelPainter>(parent, place);
     board->setIsOnline(place.online);
-    board->initName(place.name, BoardClassroom, false);
+    board->initName(place.name, BoardClassroom, place.isXBoard);
     board->setPainterEnable(true);
     if (place.homework) {
         board->setInClassroom(false);
         board->setBoardUseType(UseHomework);
     }
     // Several fingers draw and wipe at once, each for itself. The other tools are made for one.
-    QObject::connect(board, &ZelPainter::boardToolNewChanged, board, [board] {
+    QObject::connect(board, &ZelGraphicsView::boardToolNewChanged, board, [board] {
         const Board::PaintMode mode = board->getPaintMode();
         if (mode == ZelPainterBase::ModePen || mode == ZelPainterBase::ModeEraser)
             ZelGesture::grab(board->viewport(), ZelGesture::MultiWriting, nullptr);
@@ -85,7 +90,11 @@ RulerGaugeToolWidget *makeMeasuringTools(QWidget *parent, const BoardPlace &plac
 void setOnline(ZelPainterBase::ZelPainter *board, RulerGaugeToolWidget *tools, bool online)
 {
     tools->findChild<RulerGaugeToolMoleData *>()->setOnline(online);
-    auto *widget = static_cast<ZelPainter *>(board);
+    auto *widget = qobject_cast<ZelPainter *>(board);
+    if (!widget) {
+        board->setIsOnline(online);
+        return;
+    }
     // Only an online board can leave its path or take it again.
     if (!online)
         widget->unRegMoleCallback();
@@ -99,23 +108,29 @@ void takeDocument(ZelPainterBase::ZelPainter *board, ZelPainterBase::ZelPainter 
     ZelPainterBase::MoleFileInfo info;
     other->getFileInfo(info);
     board->setFileInfo(info, false);
-    static_cast<ZelPainter *>(board)->reviseTotalPageCount(other->getPageNum(), other->getPageWidth(),
-                                                           other->getPageHeight());
+    static_cast<ZelGraphicsView *>(board)->reviseTotalPageCount(other->getPageNum(), other->getPageWidth(),
+                                                                other->getPageHeight());
 }
 
 void goNextPage(ZelPainterBase::ZelPainter *board)
 {
-    board->findChild<TurnPageHandler *>()->goNextPage();
+    if (qobject_cast<ZelXPainter *>(board))
+        board->turnToNextPage();
+    else
+        board->findChild<TurnPageHandler *>()->goNextPage();
 }
 
 void goPrevPage(ZelPainterBase::ZelPainter *board)
 {
-    board->findChild<TurnPageHandler *>()->goPrevPage();
+    if (qobject_cast<ZelXPainter *>(board))
+        board->turnToPrevPage();
+    else
+        board->findChild<TurnPageHandler *>()->goPrevPage();
 }
 
 void insertShape(ZelPainterBase::ZelPainter *board, int type)
 {
-    auto *widget = static_cast<ZelPainter *>(board);
+    auto *widget = static_cast<ZelGraphicsView *>(board);
     const QSizeF size(200, 200);
     const QRectF visible = widget->getVisibleSceneRect();
     QPointF corner = widget->createTopLeftPos(visible.topLeft());

@@ -12,6 +12,7 @@ struct BoardPlace
     bool online = false;          // shares its strokes with other boards
     bool homework = false;        // done outside the class, by a student
     quint64 userId = 0;           // whose board it is; 0 = whoever is signed in
+    bool isXBoard = false;        // the second kind of board widget
 };
 
 /** A board that is ready to be drawn on. All that the host knows of it is its interface. */

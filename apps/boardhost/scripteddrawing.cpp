@@ -320,7 +320,7 @@ QString drawAndCompare(BoardWindow &window, const BoardWindow *second)
     question->button(ZelMessageBox::Yes)->click();
     if (!waitFor([&] { return hasOneColour(look(window)); }))
         return QStringLiteral("The board could not be cleared.");
-    window.board()->openFile(document, true);
+    window.board()->onOpenWbfAccept(document);
     if (!waitFor([&] { return areAlike(look(window), drawing); }))
         return QStringLiteral("The saved board looks different when it is opened.");
     return {};

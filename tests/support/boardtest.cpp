@@ -7,6 +7,7 @@
 #include "zelgraphicsview.h"
 #include "zelpainter.h"
 #include "zelx/zelxshape.h"
+#include "zelxpainter.h"
 
 #include <QCoreApplication>
 #include <QEvent>
@@ -94,50 +95,61 @@ QImage TestBoard::grab() const
     return picture;
 }
 
-ShownBoard::ShownBoard(const QString &name)
-    : m_board(new ZelPainter(nullptr, 1280, 590, 50, ResizeFit, false, 1))
+template <typename Widget>
+ShownWidget<Widget>::ShownWidget(const QString &name, quint8 deviceCode)
+    : m_board(new Widget(nullptr, 1280, 590, 50, ResizeFit, false, deviceCode))
 {
     m_board->setIsOnline(false);
     if (!name.isEmpty())
-        m_board->initName(name, BoardClassroom, false);
+        m_board->initName(name, BoardClassroom, std::is_same_v<Widget, ZelXPainter>);
     m_board->setPainterEnable(true);
     m_board->resize(1280, 590);
     m_board->show();
 }
 
-void ShownBoard::close()
+template <typename Widget>
+void ShownWidget<Widget>::close()
 {
     m_board.reset();
 }
 
-ShownBoard::~ShownBoard()
+template <typename Widget>
+ShownWidget<Widget>::~ShownWidget()
 {
     close();
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
 }
 
-void ShownBoard::press(QPoint point, Qt::KeyboardModifiers modifiers) const
+template <typename Widget>
+void ShownWidget<Widget>::press(QPoint point, Qt::KeyboardModifiers modifiers) const
 {
+    m_board->raise(); // or another board of the test gets the moves
     QTest::mousePress(m_board->windowHandle(), Qt::LeftButton, modifiers, point);
 }
 
-void ShownBoard::move(QPoint point) const
+template <typename Widget>
+void ShownWidget<Widget>::move(QPoint point) const
 {
     QTest::mouseMove(m_board->windowHandle(), point);
 }
 
-void ShownBoard::release(QPoint point, Qt::KeyboardModifiers modifiers) const
+template <typename Widget>
+void ShownWidget<Widget>::release(QPoint point, Qt::KeyboardModifiers modifiers) const
 {
     QTest::mouseRelease(m_board->windowHandle(), Qt::LeftButton, modifiers, point);
 }
 
-void ShownBoard::drag(const QVector<QPoint> &way) const
+template <typename Widget>
+void ShownWidget<Widget>::drag(const QVector<QPoint> &way) const
 {
     press(way.first());
     for (const QPoint &point : way)
         move(point);
     release(way.last());
 }
+
+template class ShownWidget<ZelPainter>;
+template class ShownWidget<ZelXPainter>;
 
 void TestChannel::join(TestBoard &board)
 {

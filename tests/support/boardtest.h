@@ -14,6 +14,7 @@ class QImage;
 class ZelGraphicsScene;
 class ZelGraphicsView;
 class ZelPainter;
+class ZelXPainter;
 class ZelXShape;
 
 namespace Board {
@@ -54,21 +55,22 @@ private:
 };
 
 /**
- * The board widget as a host shows it: in a window of its own, without a class, with authority, on 50 pages of
+ * A board widget as a host shows it: in a window of its own, without a class, with authority, on 50 pages of
  * 1280 x 590, one scene unit to a pixel. Its pointer goes the whole way from the window. Deleting it also deletes what
  * the board left to the event loop.
  */
-class ShownBoard
+template <typename Widget>
+class ShownWidget
 {
 public:
     /** Without a name the board is not named at all. */
-    explicit ShownBoard(const QString &name = QStringLiteral("bb"));
-    ~ShownBoard();
-    ShownBoard(const ShownBoard &) = delete;
-    ShownBoard &operator=(const ShownBoard &) = delete;
+    explicit ShownWidget(const QString &name = QStringLiteral("bb"), quint8 deviceCode = 1);
+    ~ShownWidget();
+    ShownWidget(const ShownWidget &) = delete;
+    ShownWidget &operator=(const ShownWidget &) = delete;
 
-    ZelPainter *operator->() const { return m_board.get(); }
-    ZelPainter *get() const { return m_board.get(); }
+    Widget *operator->() const { return m_board.get(); }
+    Widget *get() const { return m_board.get(); }
     /** As a host does that has had enough of it. */
     void close();
 
@@ -79,8 +81,11 @@ public:
     void drag(const QVector<QPoint> &way) const;
 
 private:
-    std::unique_ptr<ZelPainter> m_board;
+    std::unique_ptr<Widget> m_board;
 };
+
+using ShownBoard = ShownWidget<ZelPainter>;
+using ShownXBoard = ShownWidget<ZelXPainter>;
 
 /**
  * A classroom channel for boards of one test. Records wait in one queue until the test delivers them, to all boards in

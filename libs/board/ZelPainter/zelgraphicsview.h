@@ -93,6 +93,8 @@ public:
     ZELShapeKit *getShapeKit() const { return m_shapeKit.get(); }
     UserLabelMgr *getUserLabelMgr() const;
     DrawingCursorMgr *getDrawingCursorMgr() const;
+    /** Whether the pens and names of others are shown on this board. */
+    virtual bool isShowDrawingCursor() { return true; }
     QBalloonTip *getBalloonTip() const { return m_balloonTip; }
     QPointer<ClassroomInformationManager> getClassroomInformationManager() const { return m_classroomInformation; }
     void setClassroomInformationManager(QPointer<ClassroomInformationManager> manager);
@@ -447,6 +449,9 @@ public slots:
     void clearRequested() override;
     void deleteRequested() override;
     void cancelSelectedData() override;
+    /** A tenth of a page, at once. */
+    void turnToPrevLine();
+    void turnToNextLine();
     void showLoadDialog() override;
     void onOpenWbfAccept(QString fileName) override;
     void loadWbfRequested(QString fileKey, QString fileUrl, QString wbfName, bool canDownload = false) override;
@@ -591,6 +596,7 @@ private:
     bool saveOver(const QString &file, const QPixmap &below, Qt::AspectRatioMode mode);
 
     void stepByWheel(int angle);
+    void turnLines(double pages);
     bool fitScale(QSizeF area);
     void applyScale(double x, double y);
 

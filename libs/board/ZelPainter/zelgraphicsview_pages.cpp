@@ -11,6 +11,10 @@
 
 #include <cmath>
 
+namespace {
+constexpr double LinePages = 0.1;
+} // namespace
+
 int ZelGraphicsView::getPageNum()
 {
     return m_pageHandler->getPageCount();
@@ -62,6 +66,24 @@ void ZelGraphicsView::changePreviewTotalPageNum(int count)
 bool ZelGraphicsView::turnPageDisabled()
 {
     return m_pageHandler->isTurnPageDisabled();
+}
+
+void ZelGraphicsView::turnToPrevLine()
+{
+    turnLines(-LinePages);
+}
+
+void ZelGraphicsView::turnToNextLine()
+{
+    turnLines(LinePages);
+}
+
+void ZelGraphicsView::turnLines(double pages)
+{
+    if (!getHasAuthority())
+        return;
+    const bool isSent = getName() != QLatin1String("SaveAndShareWbfFileDialog");
+    turnToPage(TurnPageHandler::rounded(getCurrentTargetPageIndex() + pages), isSent, false);
 }
 
 /** Steps go through the wheel handler, so that all its guards hold for them. */

@@ -36,7 +36,7 @@ void ZelGraphicsView::slotUndo()
 {
     if (m_currentEditingText)
         m_currentEditingText->undoTyping();
-    else if (mayUndo())
+    else if (!m_isEditEnabled && mayUndo())
         getScene()->undo();
 }
 
@@ -44,7 +44,7 @@ void ZelGraphicsView::slotRedo()
 {
     if (m_currentEditingText)
         m_currentEditingText->redoTyping();
-    else if (mayUndo())
+    else if (!m_isEditEnabled && mayUndo())
         getScene()->redo();
 }
 
@@ -52,7 +52,7 @@ void ZelGraphicsView::slotRedo()
 bool ZelGraphicsView::mayUndo()
 {
     const ZelGraphicsScene *scene = getScene();
-    if (!scene || m_isEditEnabled)
+    if (!scene)
         return false;
     const QPointer<Model> model = Model::getInstance();
     if (scene->isOnline() && model && !model->isTeacherLike() && !model->isGroupLeader())

@@ -68,9 +68,6 @@ public slots:
     void turnToNextPage() override;
     void turnToPageRequested(double pageIndex) override;
     double currentPageIndexRequested() override;
-    /** A tenth of a page, at once. */
-    void turnToPrevLine();
-    void turnToNextLine();
     void undoRequested();
     void redoRequested();
 
@@ -87,7 +84,6 @@ protected:
 private:
     MoleDataManager *slideCache() const;
     double pageStep();
-    void turnLines(double pages);
     static void endInsertion(const QPointer<ZelPainter> &board, bool emitSignal);
 
     void onButtonMotionPressed();

@@ -5,11 +5,6 @@
 #include "turnpagehandler.h"
 #include "zelgraphicsscene.h"
 
-namespace {
-constexpr double LinePages = 0.1;
-constexpr double NominalWidth = 1280.0;
-} // namespace
-
 /** One page, or one screenful where the classroom shows the board at its own height. */
 double ZelPainter::pageStep()
 {
@@ -17,7 +12,7 @@ double ZelPainter::pageStep()
     const CommandClassroomState *state = model ? model->getCommandClassroomState() : nullptr;
     if (!state || state->regionAVisible() || size().isEmpty() || getPageHeight() <= 0)
         return 1.0;
-    return NominalWidth * height() / width() / getPageHeight();
+    return visibleHeight() / getPageHeight();
 }
 
 void ZelPainter::turnToFirstPage()
@@ -49,24 +44,6 @@ void ZelPainter::turnToPageRequested(double pageIndex)
 double ZelPainter::currentPageIndexRequested()
 {
     return getCurrentTargetPageIndex();
-}
-
-void ZelPainter::turnToPrevLine()
-{
-    turnLines(-LinePages);
-}
-
-void ZelPainter::turnToNextLine()
-{
-    turnLines(LinePages);
-}
-
-void ZelPainter::turnLines(double pages)
-{
-    if (!getHasAuthority())
-        return;
-    const bool isSent = getName() != QLatin1String("SaveAndShareWbfFileDialog");
-    turnToPage(TurnPageHandler::rounded(getCurrentTargetPageIndex() + pages), isSent, false);
 }
 
 void ZelPainter::undoRequested()

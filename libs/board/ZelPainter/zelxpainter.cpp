@@ -2,7 +2,9 @@
 
 #include "LinkEngine/commandgroup.h"
 #include "LinkEngine/model.h"
+#include "LinkEngine/moledatamanagerli.h"
 #include "ZelBaseSupport/ZelNicknameMngr.h"
+#include "ZelBaseSupport/zelxinterfacemngr.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelUtils/zelsettings.h"
 #include "statistics/xboardtracker.h"
@@ -32,7 +34,13 @@ ZelXPainter::ZelXPainter(QWidget *parent, double pageWidth, double pageHeight, i
                          bool pinScrollBars, unsigned char deviceCode)
     : ZelGraphicsViewBase(parent, pageWidth, pageHeight, pageCount, mode, pinScrollBars, deviceCode)
     , m_nicknames(new ZelNicknameMngr(this))
+    , m_footpathCallback(std::make_shared<FootPathCallbackInfo>())
+    , m_localDataFinishCallback(std::make_shared<LocalDataFinishCallback>())
+    , m_isIncrementOn(MoleDataManagerLi::getMoleIncrementSwitchLocalThenNet())
 {
+    m_footpathCallback->callback = [this](MessageProcessor::FootpathUnit_s *unit) { onMoleFootpath(unit); };
+    m_localDataFinishCallback->callback = [this](const QString &path) { onLocalDataFinish(path); };
+    setInterfaceMngr(new ZelXInterfaceMngr(this));
     connect(this, &ZelXPainter::currentPaintModeChange, this, &ZelXPainter::onCurrentPaintModeChange);
     setCursorView(Qt::PointingHandCursor);
     auto *tracker = new XBoardTracker(this);
@@ -47,6 +55,14 @@ ZelXPainter::~ZelXPainter()
     endOperations();
     if (m_lastFocusXPainter == this)
         m_lastFocusXPainter = nullptr;
+    blackBoardUnRegist(getMoleName());
+    if (m_offline)
+        forgetOfflineRecords();
+}
+
+ZelXInterfaceMngr *ZelXPainter::ownServices() const
+{
+    return qobject_cast<ZelXInterfaceMngr *>(getInterfaceMngr());
 }
 
 void ZelXPainter::connectClassroom()
@@ -57,7 +73,6 @@ void ZelXPainter::connectClassroom()
     if (!model)
         return;
     m_classroomId = model->getClassroomId();
-    setGroupId(model->getGroupId());
     if (const CommandGroup *group = model->getCommandGroup())
         connect(group, &CommandGroup::groupSwitched, this, &ZelXPainter::onGroupSwitched);
     connect(model, &Model::onlineStateChanged, this, &ZelXPainter::onlineStateChanged, Qt::QueuedConnection);
@@ -81,12 +96,18 @@ void ZelXPainter::connectClassroom()
 void ZelXPainter::initName(QString name, BoardType type, bool loadRemote)
 {
     qCInfo(logBoard) << "black board name" << name;
+    blackBoardUnRegist(getMoleName());
     // Each preview shows a document of its own.
     const bool isPreview = name == QLatin1String("WbfEditorPreview");
-    m_moleName = isPreview ? name + QUuid::createUuid().toString() : name;
+    const QString path = isPreview ? name + QUuid::createUuid().toString() : name;
+    setBoardMoleName(path);
     ZelGraphicsViewBase::initName(name, type, loadRemote);
-    setBoardMoleName(m_moleName);
+    if (ZelXInterfaceMngr *services = ownServices())
+        services->setPath(path);
+    setUid(ZelEngine::CoreEngine::instance()->userId());
+    m_footpathCallback->userId = getUid();
     createActions();
+    blackBoardRegist(path, loadRemote);
 }
 
 void ZelXPainter::setSceneName(const QString &name)

@@ -9,6 +9,7 @@
 class ZelImageHelper;
 class ZelNicknameMngr;
 class ZelPainterBuriedPoint;
+class ZelXInterfaceMngr;
 class ZelXPainterTool;
 struct FootPathCallbackInfo;
 struct LocalDataFinishCallback;
@@ -91,7 +92,7 @@ public:
     void setPainterEnable(bool value) override;
     /** Without a classroom everybody leads. */
     bool getIsLeader() override;
-    QString getMoleName() const { return m_moleName; }
+    QString getMoleName() const { return getBoardMoleName(); }
     /** The user, the class or the group has changed: what is on the board moves to the new one. */
     void updateClassroomInfo(quint64 oldUid, quint64 oldClassroomId, quint8 oldGroupId);
     void regRemoteData(const QString &path) override;
@@ -166,13 +167,16 @@ private slots:
 private:
     ZelPainterBuriedPoint *statistics() const;
     void trackToolChoice() const;
+    /** Null when a host has put its own in their place. */
+    ZelXInterfaceMngr *ownServices() const;
     void connectClassroom();
     void createActions();
     void addShortcut(int key, const char *slot);
     /** A screenful, in pages. */
-    double pageStep();
+    double pageStep(double visibleHeight);
     void blackBoardRegist(const QString &path, bool replay);
     void blackBoardUnRegist(const QString &path);
+    void forgetOfflineRecords();
 
     static ZelXPainter *m_lastFocusXPainter;
 
@@ -183,9 +187,9 @@ private:
     std::unique_ptr<ZelXPainterTool> m_ownSnapshot;
     std::shared_ptr<FootPathCallbackInfo> m_footpathCallback;
     std::shared_ptr<LocalDataFinishCallback> m_localDataFinishCallback;
-    QString m_moleName;
     quint64 m_classroomId = 0;
     Board::PaintMode m_hostMode = ZelPainterBase::ModeView;
+    const bool m_isIncrementOn;
     bool m_hasActions = false;
     bool m_hasClearKey = false;
     bool m_offline = true;

@@ -1,8 +1,13 @@
 // The board's place in the class, and what the class sends for it.
 
 #include "LinkEngine/model.h"
+#include "LinkEngine/moledatamanagerli.h"
 #include "ZELServerProxy/footpath.h"
+#include "ZelBaseSupport/zelxinterfacemngr.h"
+#include "zelpainterlog.h"
 #include "zelxpainter.h"
+
+#include <QDebug>
 
 #include <algorithm>
 
@@ -11,14 +16,33 @@ namespace {
 const int fewestForNames = 3;
 } // namespace
 
+/**
+ * What was on its way does not come back after the change. Offline the board keeps what it shows, and goes on by
+ * itself; when it comes back, it gets what the class has drawn.
+ */
 void ZelXPainter::setIsOnline(bool online)
 {
     m_offline = !online;
+    ZelXInterfaceMngr *services = ownServices();
+    if (!services || services->isOnline() == online)
+        return;
+    endOperations();
+    ZelGraphicsScene *scene = getScene();
+    const QList<QByteArray> underWay = scene ? scene->confirmSent() : QList<QByteArray>();
+    services->setIsOnline(online);
+    MoleDataManagerLi *channel = MoleDataManagerLi::instance();
+    if (!online)
+        channel->leaveClass(getMoleName(), m_footpathCallback, underWay);
+    else if (channel->joinClass(getMoleName(), m_footpathCallback, underWay) && scene)
+        scene->awaitHistory();
+    m_footpathCallback->isOffline = !online; // for a board that has no name yet
+    emit statusChanged(online);
 }
 
 bool ZelXPainter::isOnline()
 {
-    return true;
+    const ZelXInterfaceMngr *services = ownServices();
+    return !services || services->isOnline();
 }
 
 void ZelXPainter::setInClassroom(bool on)
@@ -47,9 +71,34 @@ void ZelXPainter::onlineStateChanged(qulonglong)
     m_showDrawingCursor = std::count_if(people.begin(), people.end(), takesPart) >= fewestForNames;
 }
 
-void ZelXPainter::blackBoardRegist(const QString &, bool) {}
+// The board's path
 
-void ZelXPainter::blackBoardUnRegist(const QString &) {}
+/** With replay the board gets all that is kept there. */
+void ZelXPainter::blackBoardRegist(const QString &path, bool replay)
+{
+    if (!m_isIncrementOn || path.isEmpty())
+        return;
+    qCInfo(logChannel) << "blackboard resgist" << this << path;
+    MoleDataManagerLi *channel = MoleDataManagerLi::instance();
+    channel->registerMoleFootpathCallback(path, m_footpathCallback, replay);
+    channel->registerLocalDataFinishCallback(path, m_localDataFinishCallback);
+}
+
+void ZelXPainter::blackBoardUnRegist(const QString &path)
+{
+    if (!m_isIncrementOn || path.isEmpty())
+        return;
+    qCInfo(logChannel) << "blackboard unresgist" << this << path;
+    MoleDataManagerLi *channel = MoleDataManagerLi::instance();
+    channel->unRegisterMoleFootpathCallback(path, m_footpathCallback);
+    channel->unRegisterLocalDataFinishCallback(path, m_localDataFinishCallback);
+}
+
+void ZelXPainter::forgetOfflineRecords()
+{
+    if (m_isIncrementOn && !getMoleName().isEmpty())
+        MoleDataManagerLi::instance()->clearFootPath(getMoleName(), getGroupId(), m_classroomId, getUid(), false);
+}
 
 void ZelXPainter::onMoleFootpath(MessageProcessor::FootpathUnit_s *unit)
 {
@@ -69,6 +118,6 @@ void ZelXPainter::onMoleFootpath(MessageProcessor::FootpathUnit_s *unit)
 
 void ZelXPainter::onLocalDataFinish(QString path)
 {
-    if (path == m_moleName)
+    if (path == getMoleName())
         onFinshCopyCommandData();
 }

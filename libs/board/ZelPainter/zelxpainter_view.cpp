@@ -65,12 +65,12 @@ bool ZelXPainter::canTurnPage()
 
 void ZelXPainter::turnToPrevPage()
 {
-    turnToPageRequested(getCurrentTargetPageIndex() - sceneRect().height() / getPageHeight());
+    turnToPageRequested(getCurrentTargetPageIndex() - pageStep(sceneRect().height()));
 }
 
 void ZelXPainter::turnToNextPage()
 {
-    turnToPageRequested(getCurrentTargetPageIndex() + sceneRect().height() / getPageHeight());
+    turnToPageRequested(getCurrentTargetPageIndex() + pageStep(sceneRect().height()));
 }
 
 void ZelXPainter::turnToPageRequested(double pageIndex)
@@ -85,12 +85,12 @@ double ZelXPainter::currentPageIndexRequested()
 }
 
 /** The widget's size is a rounded one: what is less than a pixel off a whole page is meant as one. */
-double ZelXPainter::pageStep()
+double ZelXPainter::pageStep(double visibleHeight)
 {
     if (size().isEmpty() || getPageHeight() <= 0)
         return 0;
     const double pixel = double(getPageWidth()) / width() / getPageHeight();
-    const double step = pixel * height();
+    const double step = visibleHeight / getPageHeight();
     const double whole = std::round(step);
     return whole >= 1 && std::abs(step - whole) < pixel ? whole : step;
 }
@@ -107,13 +107,13 @@ void ZelXPainter::goLastPage()
 
 void ZelXPainter::goNextPage()
 {
-    if (const double step = pageStep(); step > 0)
+    if (const double step = pageStep(visibleHeight()); step > 0)
         turnToPage(getCurrentTargetPageIndex() + step, true, false);
 }
 
 void ZelXPainter::goPrevPage()
 {
-    if (const double step = pageStep(); step > 0)
+    if (const double step = pageStep(visibleHeight()); step > 0)
         turnToPage(getCurrentTargetPageIndex() - step, true, false);
 }
 

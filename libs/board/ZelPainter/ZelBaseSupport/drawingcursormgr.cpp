@@ -20,6 +20,8 @@ DrawingCursorMgr::DrawingCursorMgr(ZelGraphicsView *view, QObject *parent)
 
 bool DrawingCursorMgr::showCursor(quint64 userId, double sceneX, double sceneY)
 {
+    if (!m_view->isShowDrawingCursor())
+        return false;
     DrawingLabel *&cursor = m_cursors[userId];
     if (!cursor) {
         cursor = new DrawingLabel(m_view);

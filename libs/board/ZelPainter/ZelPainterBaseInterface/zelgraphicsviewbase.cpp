@@ -2,7 +2,8 @@
 
 #include "ZelBaseSupport/userlabelmgr.h"
 #include "ZelPainterBaseInterface/zelinterfacemngr.h"
-#include "multioperate/zelscenecontrol.h"
+#include "sync/boardplayer.h"
+#include "sync/recordspreader.h"
 #include "zelgraphicsscene.h"
 
 namespace ZelPainterBase {
@@ -33,9 +34,12 @@ private:
 ZelGraphicsViewBase::ZelGraphicsViewBase(QWidget *parent, double pageWidth, double pageHeight, int pageCount,
                                          BoardResizeMode mode, bool pinScrollBars, unsigned char deviceCode)
     : ::ZelGraphicsView(parent, pageWidth, pageHeight, pageCount, mode, pinScrollBars, deviceCode)
+    , m_liveRecords(new RecordSpreader(this))
 {
     setUserLabelMgr(new BoardLabels(this));
     getScene()->initBoardPlayer(this);
+    connect(m_liveRecords, &RecordSpreader::play, getScene()->getBoardPlayer(), &BoardPlayer::onPlay);
+    connect(&m_autosaveTimer, &QTimer::timeout, this, [this] { autosaveWbf(true); });
     getScene()->setRecordSink([this](const QByteArray &record) {
         if (!m_isSilent)
             emit sendData(m_moleName, record);
@@ -46,17 +50,22 @@ ZelGraphicsViewBase::~ZelGraphicsViewBase()
 {
     endOperations();
     // What the view still does while it goes has nobody left to hear of it.
-    getScene()->setRecordSink([](const QByteArray &) {});
+    if (ZelGraphicsScene *scene = getScene())
+        scene->setRecordSink([](const QByteArray &) {});
+    delete m_factory;
 }
 
 void ZelGraphicsViewBase::endOperations()
 {
-    getScene()->stopOperate();
+    if (ZelGraphicsScene *scene = getScene())
+        scene->stopOperate();
 }
 
 void ZelGraphicsViewBase::initName(QString name, BoardType type, bool)
 {
     ZelGraphicsScene *scene = getScene();
+    if (!scene)
+        return;
     scene->setBoardType(type);
     scene->setSceneName(name);
 }
@@ -68,11 +77,24 @@ BoardType ZelGraphicsViewBase::getBoardType() const
 
 void ZelGraphicsViewBase::setBoardMoleName(const QString &path)
 {
+    if (path == m_moleName)
+        return;
+    ZelGraphicsScene *scene = getScene();
+    if (scene && !m_moleName.isEmpty()) {
+        // Nobody there knows of what was done under the old path. The ink stays.
+        endOperations();
+        m_liveRecords->clear();
+        scene->confirmSent();
+        scene->clearHistory();
+    }
     m_moleName = path;
 }
 
 void ZelGraphicsViewBase::setInterfaceMngr(ZelInterfaceMngr *manager)
 {
+    if (manager == m_factory)
+        return;
+    delete m_factory;
     m_factory = manager;
 }
 
@@ -93,7 +115,8 @@ ZelStrokeAccelerate *ZelGraphicsViewBase::getStrokeAccelerate() const
 
 void ZelGraphicsViewBase::setAuthority(bool on)
 {
-    getScene()->setHasAuthority(on);
+    if (ZelGraphicsScene *scene = getScene())
+        scene->setHasAuthority(on);
 }
 
 void ZelGraphicsViewBase::setInClassRoom(bool on)
@@ -136,11 +159,6 @@ bool ZelGraphicsViewBase::isFixedSize()
 quint64 ZelGraphicsViewBase::getSmallBlackBoardPixmapPixelLimite()
 {
     return 0;
-}
-
-bool ZelGraphicsViewBase::isShowDrawingCursor()
-{
-    return false;
 }
 
 QMap<QString, QVariant> ZelGraphicsViewBase::getBezierConfig(bool)

@@ -6,6 +6,9 @@
 #include <QList>
 #include <QTimer>
 
+class RecordSpreader;
+class ZelXPixmap;
+
 namespace ZelPainterBase {
 
 using ::ZelXUuid;
@@ -29,7 +32,8 @@ public:
     /** Names the board. What is on it stays; a host that changes boards calls clearLocalContent first. */
     void initName(QString name, BoardType type, bool loadRemote) override;
     BoardType getBoardType() const;
-    /** The path of the board's records, which is its name unless several boards share that. */
+    /** The path of the board's records, which is its name unless several boards share that. Another one ends the undo.
+     */
     void setBoardMoleName(const QString &path);
     QString getBoardMoleName() const { return m_moleName; }
     using ::ZelGraphicsView::setGroupId;
@@ -78,7 +82,7 @@ public:
     void setLineParameter(int width, QColor colour) override;
     TextParam getTextParam();
     virtual void setTextParam(ZelPainterBase::TextParam param);
-    QSizeF getEraserParam() const;
+    QSizeF getEraserParam();
     /** Erasers have three sizes; the board takes the nearest. */
     virtual void setEraserParam(QSizeF size);
     /** A dot as large as the pen, with a thin rim that shows on any background. */
@@ -106,7 +110,6 @@ public:
     // What the base asks of the widget that a host uses.
     virtual bool isFixedSize();
     virtual quint64 getSmallBlackBoardPixmapPixelLimite();
-    virtual bool isShowDrawingCursor();
     virtual QMap<QString, QVariant> getBezierConfig(bool isPressureLine);
     virtual bool isSupportDistancePressLine();
     virtual bool getIsPressureLine();
@@ -138,7 +141,11 @@ protected:
     void endOperations();
 
 private:
+    EraserType getEraser();
+    ZelXPixmap *insertPicture(QPointF corner, const QPixmap &picture, QSize size, const QString &url, bool isFullUrl);
+
     ZelInterfaceMngr *m_factory = nullptr;
+    RecordSpreader *const m_liveRecords;
     QString m_moleName;
     /** A document is being read that only this board shows. */
     bool m_isSilent = false;

@@ -3,12 +3,21 @@
 #include "zelgraphicsscene.h"
 #include "zelx/zelxdatamgr.h"
 
+#include <QDir>
+
+#include <chrono>
+
+using namespace std::chrono_literals;
+
 namespace ZelPainterBase {
+
+static constexpr auto AutosaveInterval = 60s;
 
 void ZelGraphicsViewBase::clearAll(bool send)
 {
     clearOperation();
-    getScene()->deleteAllPermanently(send);
+    if (ZelGraphicsScene *scene = getScene())
+        scene->deleteAllPermanently(send);
 }
 
 void ZelGraphicsViewBase::setContextChanged(bool on)
@@ -19,15 +28,20 @@ void ZelGraphicsViewBase::setContextChanged(bool on)
 bool ZelGraphicsViewBase::read(QByteArray &document, bool showProgress, bool replace, bool announce)
 {
     ZelXDataMgr *documents = documentManager();
-    if (!documents || !documents->openDocument(document))
+    const ZelXDataMgr::OpenedDocument opened = documents ? documents->openDocument(document) : nullptr;
+    if (!opened || !documents->canLoad())
         return false;
     const QPointer<ZelGraphicsViewBase> self(this);
     m_isSilent = !announce;
     if (replace)
         clearAll(announce);
-    const bool isRead = documents->read(document, showProgress);
-    if (self)
-        m_isSilent = false;
+    const bool isRead = documents->readDocument(*opened, showProgress);
+    if (!self)
+        return isRead;
+    m_isSilent = false;
+    // The others know nothing of what was read, and could not follow its undo.
+    if (!announce)
+        getScene()->clearHistory();
     return isRead;
 }
 
@@ -51,12 +65,30 @@ bool ZelGraphicsViewBase::saveFile(const QString &path, unsigned int mode, bool 
 
 void ZelGraphicsViewBase::initContent(QByteArray &document)
 {
-    read(document, false, true, false);
+    const QByteArray content = document;
+    if (ZelXDataMgr *documents = documentManager())
+        documents->inTurn([this, content] {
+            QByteArray bytes = content;
+            read(bytes, false, true, false);
+        });
 }
 
-void ZelGraphicsViewBase::setAutoSavePath(const QString &, const QString &, bool) {}
+void ZelGraphicsViewBase::setAutoSavePath(const QString &folder, const QString &name, bool crypt)
+{
+    m_autosavePath = QDir(folder).filePath(name);
+    m_isAutosaveEnciphered = crypt;
+    m_autosaveTimer.start(AutosaveInterval);
+}
 
-void ZelGraphicsViewBase::autosaveWbf(bool) {}
+void ZelGraphicsViewBase::autosaveWbf(bool async)
+{
+    ZelXDataMgr *documents = documentManager();
+    if (m_autosavePath.isEmpty() || !documents || !documents->canLoad() || !isContentChanged() || !isWbfOwner())
+        return;
+    QDir().mkpath(QFileInfo(m_autosavePath).path());
+    documents->saveAsync(getScene()->getAllShapes(), m_autosavePath + QStringLiteral("_temp"), m_autosavePath,
+                         Board::SaveFullSize, async, m_isAutosaveEnciphered);
+}
 
 void ZelGraphicsViewBase::slotSelectAll()
 {

@@ -1,23 +1,80 @@
 #include "ZelPainterBaseInterface/zelgraphicsviewbase.h"
 
+#include "imagehandler.h"
+#include "zelgraphicsscene.h"
+#include "zelx/zelxdatamgr.h"
+#include "zelx/zelxpixmap.h"
+
 namespace ZelPainterBase {
+
+namespace {
+
+ZelXPixmap *newPicture(ZelGraphicsScene *scene)
+{
+    return static_cast<ZelXPixmap *>(ZelXShape::createShape(ShapePicture, scene));
+}
+
+/** On top of everything, on all boards. */
+void place(ZelXPixmap *picture)
+{
+    picture->bringToTop();
+    picture->sendShape(false);
+}
+
+} // namespace
 
 quint64 ZelGraphicsViewBase::getBlackBoardPictureNum() const
 {
-    return 0;
+    return quint64(getScene()->getCountPixmapTask());
 }
 
 double ZelGraphicsViewBase::getBlackBoardPixMapAllSize() const
 {
-    return 0;
+    const ZelXDataMgr *documents = documentManager();
+    return documents ? documents->countPixels(Board::SaveFullSize) : 0;
 }
 
-void ZelGraphicsViewBase::insertItemPixmap(QPoint, QPixmap, QSize, QString, bool) {}
+void ZelGraphicsViewBase::insertItemPixmap(QPoint global, QPixmap picture, QSize size, QString url, bool isFullUrl)
+{
+    insertPicture(mapToScene(viewport()->mapFromGlobal(global)), picture, size, url, isFullUrl);
+}
 
-void ZelGraphicsViewBase::insertItemThumPixWithUrl(QPoint, QPixmap, QSize, QString, bool) {}
+void ZelGraphicsViewBase::insertItemThumPixWithUrl(QPoint global, QPixmap thumbnail, QSize size, QString url,
+                                                   bool isFullUrl)
+{
+    const QPointF corner = mapToScene(viewport()->mapFromGlobal(global));
+    if (ZelXPixmap *item = insertPicture(corner, thumbnail, size, url, isFullUrl))
+        item->downloadPixmapFromCos();
+}
 
-void ZelGraphicsViewBase::insterItemPixSweepCodeUp(QPoint, QPixmap, QSize, QString, bool) {}
+void ZelGraphicsViewBase::insterItemPixSweepCodeUp(QPoint scene, QPixmap, QSize size, QString url, bool isFullUrl)
+{
+    if (size.isEmpty())
+        return;
+    ZelXPixmap *item = newPicture(getScene());
+    item->setRemotePixmap(size, scene, 1.0, url, isFullUrl);
+    place(item);
+    getScene()->getImageHandler()->selectInserted({item});
+}
 
-void ZelGraphicsViewBase::insertEmojiItemPixmap(QPoint, int) {}
+void ZelGraphicsViewBase::insertEmojiItemPixmap(QPoint scene, int code)
+{
+    ZelXPixmap *item = newPicture(getScene());
+    item->setEmoji(quint16(code), scene);
+    place(item);
+}
+
+/** Null when there is nothing to see. */
+ZelXPixmap *ZelGraphicsViewBase::insertPicture(QPointF corner, const QPixmap &picture, QSize size, const QString &url,
+                                               bool isFullUrl)
+{
+    if (picture.isNull() || size.isEmpty())
+        return nullptr;
+    ZelXPixmap *item = newPicture(getScene());
+    item->setPixmapInfo(picture, corner, double(size.width()) / picture.width(), url, isFullUrl);
+    place(item);
+    getScene()->getImageHandler()->selectInserted({item});
+    return item;
+}
 
 } // namespace ZelPainterBase

@@ -1,6 +1,7 @@
 #include "ZelPainterBaseInterface/zelgraphicsviewbase.h"
 
 #include "sync/boardplayer.h"
+#include "sync/recordspreader.h"
 #include "zelgraphicsscene.h"
 
 namespace ZelPainterBase {
@@ -8,24 +9,32 @@ namespace ZelPainterBase {
 void ZelGraphicsViewBase::receiveData(const QString &path, const QByteArray &record, bool isRealTimeData,
                                       quint64 sourceUid)
 {
-    if (path != m_moleName)
+    const ZelGraphicsScene *scene = getScene();
+    if (path != m_moleName || !scene)
         return;
-    BoardPlayer *player = getScene()->getBoardPlayer();
+    BoardPlayer *player = scene->getBoardPlayer();
     // Boards of one name may have paths of their own. The player knows the name.
-    if (record.isEmpty())
-        player->onClear(sourceUid, {});
-    else
-        player->onPlay(getName(), sourceUid, record, isRealTimeData);
+    const QString name = scene->getName();
+    if (record.isEmpty()) {
+        player->onClear(sourceUid, m_liveRecords->clear());
+    } else if (isRealTimeData) {
+        m_liveRecords->add(name, sourceUid, record);
+    } else {
+        m_liveRecords->playAll();
+        player->onPlay(name, sourceUid, record, false);
+    }
 }
 
 void ZelGraphicsViewBase::setRemoteData(const QList<QByteArray> &records, bool loading, bool)
 {
-    getScene()->setRemoteData(records, loading);
+    if (ZelGraphicsScene *scene = getScene())
+        scene->setRemoteData(records, loading);
 }
 
 void ZelGraphicsViewBase::onFinshCopyCommandData()
 {
-    getScene()->getBoardPlayer()->onCopyFinished();
+    if (const ZelGraphicsScene *scene = getScene())
+        scene->getBoardPlayer()->onCopyFinished();
 }
 
 } // namespace ZelPainterBase

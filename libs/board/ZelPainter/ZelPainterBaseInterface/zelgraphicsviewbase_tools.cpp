@@ -83,7 +83,7 @@ void ZelGraphicsViewBase::setCurrentPaintMode(ZelPainterBase::PaintMode mode)
         take(BoardToolText(getTextSize(), getTextColor()));
         break;
     case ModeEraser:
-        take(BoardToolEraser(getPaintParam()->getEraserType()));
+        take(BoardToolEraser(getEraser()));
         break;
     default:
         take(BoardToolBase(mode));
@@ -96,6 +96,8 @@ LineParam ZelGraphicsViewBase::getLineParam()
 {
     const BoardToolPen *pen = getCurrentDrawTool();
     const PaintParam *param = getPaintParam();
+    if (!param)
+        return {};
     return {pen ? pen->getShapeType() : ShapeStroke, param->getLineColor(), param->getLineWidth(),
             param->getLineStyle()};
 }
@@ -129,13 +131,15 @@ void ZelGraphicsViewBase::setTextParam(ZelPainterBase::TextParam param)
         ZelGraphicsViewBase::setBoardToolNew(&text, true);
         return;
     }
-    getPaintParam()->setTextColor(param.textColor());
-    getPaintParam()->setTextFontSize(param.textSize());
+    if (PaintParam *values = getPaintParam()) {
+        values->setTextColor(param.textColor());
+        values->setTextFontSize(param.textSize());
+    }
 }
 
-QSizeF ZelGraphicsViewBase::getEraserParam() const
+QSizeF ZelGraphicsViewBase::getEraserParam()
 {
-    return Board::CommandEraser::sizeOf(getScene()->getPaintParam()->getEraserType());
+    return Board::CommandEraser::sizeOf(getEraser());
 }
 
 void ZelGraphicsViewBase::setEraserParam(QSizeF size)
@@ -146,8 +150,15 @@ void ZelGraphicsViewBase::setEraserParam(QSizeF size)
         ZelGraphicsViewBase::setBoardToolNew(&eraser, true);
         return;
     }
-    getPaintParam()->setEraserType(type);
+    if (PaintParam *values = getPaintParam())
+        values->setEraserType(type);
     setEraserType(type);
+}
+
+EraserType ZelGraphicsViewBase::getEraser()
+{
+    const PaintParam *values = getPaintParam();
+    return values ? values->getEraserType() : EraserSmall;
 }
 
 // Pointers

@@ -86,6 +86,12 @@ public:
     /** Null when these bytes are no document that the board reads. The log says so. */
     OpenedDocument openDocument(const QByteArray &data) const;
     bool load(const OpenedDocument &document);
+    /** Without the limits for pictures. */
+    bool readDocument(const WbfDocument &document, bool showProgress);
+    /** False while another document is being read. */
+    bool canLoad() const;
+    /** At once, or when the documents that came before are read. */
+    void inTurn(std::function<void()> open);
     /** Whether items of the latest document were left out. Saving the board would lose them. */
     bool hasLeftOutItems() const { return m_hasLeftOutItems; }
     /** Null when the file is no document, after a message to the user. */
@@ -111,6 +117,8 @@ public:
     enum Refusal : int { TooManyPixels = 1001, BrokenCopy = 1002, ForeignCopy = 1003, TooManyItems = 1004 };
     /** Whether the board's pictures and this many pixels more are too much for the class. */
     bool isImageOverSize(double newPixels, unsigned int sizeMode);
+    /** The pixels of all pictures together, with the background. */
+    double countPixels(unsigned int sizeMode) const;
     void setSmallBoardPixelLimit(double pixels) { m_smallBoardPixelLimit = pixels; }
     bool checkItemExceed(ZelXShape *shape, int &code, ZelGraphicsView *view);
 
@@ -179,7 +187,6 @@ private:
     using Warning = void (ZelPainterBase::ZelPainter::*)();
 
     ZelMix *mixService() const;
-    bool canLoad() const;
     void warnOverSize();
     void warnOfProblem();
     void refuseFile(const char *textId);
@@ -187,7 +194,6 @@ private:
     void clearBoard();
     void askToClear(bool canBeSwitchedOff);
 
-    void inTurn(std::function<void()> open);
     void openNext();
     void replaceContent(QByteArray data, bool showProgress);
     void openChosenFile(const QString &fileName);
@@ -203,7 +209,6 @@ private:
 
     static bool readOuterLayer(WbfReader &reader, bool &packed);
     bool unpackOuterLayer(const QByteArray &data, QByteArray &inner) const;
-    bool readDocument(const WbfDocument &document, bool showProgress);
     bool readZippedData(const WbfDocument &document, bool showProgress);
     static void reserveItemIds(ZelGraphicsView *view);
     void linkReadGroups(Reading &reading);
@@ -223,7 +228,6 @@ private:
 
     // Limits
     double pixelLimit() const;
-    double countPixels(unsigned int sizeMode) const;
     int findExceeded(const ZelXShape *shape, double pixels, Warning &warning) const;
 
     // The clipboard
