@@ -80,6 +80,8 @@ UploadPhotoDialog::UploadPhotoDialog(QWidget *parent)
     content->addWidget(m_view);
     content->addWidget(makeToolbar());
     QMetaObject::connectSlotsByName(this);
+    findChild<QPushButton *>("okButton")->setDefault(true);
+    m_view->setFocus(); // a blank that was meant for the board presses no button
 }
 
 UploadPhotoDialog::~UploadPhotoDialog() = default;
