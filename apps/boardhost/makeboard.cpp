@@ -63,6 +63,7 @@ ZelPainterBase::ZelPainter *makeBoard(QWidget *parent, const BoardPlace &place)
         board->setInClassroom(false);
         board->setBoardUseType(UseHomework);
     }
+    board->setClassroomInfo({{"bb_scene", QStringLiteral("大黑板")}}); // as the usage statistics know it
     // Several fingers draw and wipe at once, each for itself. The other tools are made for one.
     QObject::connect(board, &ZelGraphicsView::boardToolNewChanged, board, [board] {
         const Board::PaintMode mode = board->getPaintMode();

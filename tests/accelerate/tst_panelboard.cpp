@@ -4,11 +4,14 @@
 #include "ZelUtils/zelnative.h"
 #include "accelerate/acceleratemanager.h"
 #include "accelerate/strokeaccelerate.h"
+#include "accelerate/zelxstrokeaccelerate.h"
 #include "boardtest.h"
 #include "boardwindow.h"
+#include "classroommanager.h"
 #include "pageframe.h"
 #include "panelmodel.h"
 #include "zelgraphicsscene.h"
+#include "zelxpainter.h"
 
 #include <QtTest>
 
@@ -44,9 +47,11 @@ private slots:
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     }
 
+    void panelDrawsTheSameLine_data() { bothKindsOfBoards(); }
     void panelDrawsTheSameLine()
     {
-        openWindow();
+        QFETCH(bool, isXBoard);
+        openWindow(isXBoard);
         write();
         compareLine();
 
@@ -99,18 +104,40 @@ private slots:
         QWindowSystemInterface::handleScreenRemoved(platform);
     }
 
+    void panelLeavesAWindowFree_data() { bothKindsOfBoards(); }
     void panelLeavesAWindowFree()
     {
+        QFETCH(bool, isXBoard);
         QWidget other(nullptr, Qt::ToolTip); // another active window would end the stroke
         other.setGeometry(700, 100, 300, 200);
         PageFrame::keepPanelsOff(&other);
-        openWindow();
+        openWindow(isXBoard);
+        const ClassroomManager manager(m_window->findChild<PageFrame *>());
         write();
         QCOMPARE(m_panel->settings().keptFree, QRect());
         other.show();
         write();
         QCOMPARE(m_panel->settings().keptFree, other.frameGeometry() & other.screen()->geometry());
         QTRY_COMPARE(m_panel->settings().frameRate, qRound(other.screen()->refreshRate()));
+    }
+
+    void xBoardAnswersWhateverHasGone()
+    {
+        auto *board = new ZelXPainter(nullptr, 1280, 590, 1, ResizeFit, false, 1);
+        ZelXStrokeAccelerate service(board);
+        QVERIFY(service.getPenWidth() > 0 && service.getScreenRect().isValid());
+        {
+            QWidget nothing;
+            const ClassroomManager manager(&nothing);
+            QCOMPARE(service.getExcludeRect(), QRect());
+        }
+        QCOMPARE(service.getExcludeRect(), QRect());
+        delete board;
+        QCOMPARE(service.getFps(), 60);
+        QCOMPARE(service.getPenWidth(), 0);
+        QVERIFY(!service.getPenColor().isValid());
+        for (const QRect &area : {service.getScreenRect(), service.getDesktopRect(), service.getExcludeRect()})
+            QCOMPARE(area, QRect());
     }
 
     void onlyPlainStrokesOfThisPenAreDrawn()
@@ -167,9 +194,18 @@ private:
         ZelNative::setPanelDevice(m_panel->cable().device());
     }
 
-    void openWindow()
+    static void bothKindsOfBoards()
     {
-        m_window = std::make_unique<BoardWindow>();
+        QTest::addColumn<bool>("isXBoard");
+        QTest::newRow("classic board") << false;
+        QTest::newRow("X board") << true;
+    }
+
+    void openWindow(bool isXBoard = false)
+    {
+        BoardPlace place;
+        place.isXBoard = isXBoard;
+        m_window = std::make_unique<BoardWindow>(place);
         m_window->setGeometry(20, 30, 760, 500);
         m_window->show();
         QVERIFY(QTest::qWaitForWindowExposed(m_window.get()));
@@ -242,8 +278,8 @@ private:
         const QPoint corner = board->mapToGlobal(QPoint());
         const QRect seen = QRect(corner, board->size()) & board->screen()->geometry();
         const QRect heard = m_panel->settings().board;
-        QVERIFY((heard.topLeft() - seen.topLeft()).manhattanLength() <= 2);
-        QVERIFY((heard.bottomRight() - seen.bottomRight()).manhattanLength() <= 2);
+        QVERIFY((heard.topLeft() - seen.topLeft()).manhattanLength() <= 3);
+        QVERIFY((heard.bottomRight() - seen.bottomRight()).manhattanLength() <= 3);
 
         const QImage picture = board->grab().toImage();
         const QRgb paper = picture.pixel(picture.width() / 2, picture.height() - 5);

@@ -53,6 +53,9 @@ ZelXPainter::ZelXPainter(QWidget *parent, double pageWidth, double pageHeight, i
 ZelXPainter::~ZelXPainter()
 {
     endOperations();
+    // What the view still does while it goes is no use of the board.
+    if (ZelGraphicsScene *scene = getScene())
+        scene->setBuriedPointManager(nullptr);
     if (m_lastFocusXPainter == this)
         m_lastFocusXPainter = nullptr;
     blackBoardUnRegist(getMoleName());

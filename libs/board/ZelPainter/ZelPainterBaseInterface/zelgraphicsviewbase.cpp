@@ -52,7 +52,7 @@ ZelGraphicsViewBase::~ZelGraphicsViewBase()
     // What the view still does while it goes has nobody left to hear of it.
     if (ZelGraphicsScene *scene = getScene())
         scene->setRecordSink([](const QByteArray &) {});
-    delete m_factory;
+    setInterfaceMngr(nullptr);
 }
 
 void ZelGraphicsViewBase::endOperations()
