@@ -22,6 +22,12 @@ TestBoard::TestBoard(quint8 deviceCode, quint64 userId)
     m_view->resize(1280, 720);
 }
 
+TestBoard::TestBoard(std::unique_ptr<ZelGraphicsView> view)
+    : m_view(std::move(view))
+{
+    m_view->resize(1280, 720);
+}
+
 TestBoard::~TestBoard()
 {
     m_view.reset();

@@ -31,6 +31,8 @@ class TestBoard
 public:
     /** Boards of one test need different device codes or users. */
     explicit TestBoard(quint8 deviceCode = 1, quint64 userId = 7);
+    /** A board of another kind, or one that has a name. */
+    explicit TestBoard(std::unique_ptr<ZelGraphicsView> view);
     ~TestBoard();
     TestBoard(const TestBoard &) = delete;
     TestBoard &operator=(const TestBoard &) = delete;

@@ -1,0 +1,373 @@
+#include "lesson.h"
+
+#include "ZelCoreEngine/coreengine.h"
+#include "ZelPainterBase/boardtools.h"
+#include "imagehandler.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/sizecalculators.h"
+#include "zelx/zelxdatamgr.h"
+#include "zelx/zelxtext.h"
+
+#include <QTextCursor>
+
+static QString told(const QRectF &place)
+{
+    return QString("%1,%2 to %3,%4").arg(place.left()).arg(place.top()).arg(place.right()).arg(place.bottom());
+}
+
+Participant::Participant(std::unique_ptr<ZelGraphicsView> view)
+    : board(std::move(view))
+{}
+
+Participant::~Participant() = default;
+
+void Participant::signIn() const
+{
+    ZelEngine::CoreEngine::instance()->setUserId(board.view()->getUid());
+}
+
+void Participant::clear()
+{
+    endEdit();
+    board.scene()->deleteAllPermanently(true);
+}
+
+void Participant::touch(PointStatus status, QPoint at)
+{
+    board.view()->drawGeometry(
+        ZelXGesturePoint(1, at, board.view()->viewport()->mapToGlobal(at), 1.0, GesturePen, status, PriorityNone));
+    isTouching = status != PointRelease;
+}
+
+void Participant::wipe(const BoardToolBase &tool, const QVector<QPoint> &way)
+{
+    release();
+    board.view()->setBoardToolNew(&tool);
+    touch(PointPress, way.first());
+    for (const QPoint &point : way)
+        touch(PointMove, point);
+}
+
+void Participant::release()
+{
+    if (isTouching)
+        touch(PointRelease, {600, 300});
+}
+
+QList<ZelXShape *> Participant::someShapes(QRandomGenerator &random) const
+{
+    QList<ZelXShape *> items;
+    for (ZelXShape *item : board.scene()->getAllShapes()) {
+        if (item->isDrawFinished() && !item->isInGroup())
+            items += item;
+    }
+    const int first = items.isEmpty() ? 0 : random.bounded(items.size());
+    return items.mid(first, 1 + random.bounded(2));
+}
+
+QList<ZelXShape *> Participant::someItems(QRandomGenerator &random) const
+{
+    QList<ZelXShape *> items;
+    for (ZelXShape *item : someShapes(random)) {
+        if (const auto *group = dynamic_cast<ZelXShapeGroup *>(item))
+            items += group->getShapes();
+        else
+            items += item;
+    }
+    return items;
+}
+
+void Participant::insertShape(QPoint at, QRandomGenerator &random)
+{
+    const int types[] = {1003, 2201, 2301, 2308, 2315, 2316, 2317};
+    release();
+    endDrag();
+    board.view()->createShape(types[random.bounded(7)], at.x(), at.y());
+    board.view()->clearSelectedItems();
+}
+
+void Participant::dragCorner(QRandomGenerator &random)
+{
+    if (!m_dragged) {
+        for (ZelXShape *shape : someShapes(random)) {
+            if (!shape->isLockAll())
+                m_dragged = dynamic_cast<ZelXShapeGroup *>(shape);
+        }
+        if (!m_dragged)
+            return;
+        m_dragOrigin = QPointF(m_dragged->getX(), m_dragged->getY());
+        m_dragCorners = m_dragged->getCorners();
+        stepCorner(random.bounded(60), Board::PhaseStart);
+    } else if (random.bounded(4) > 0) {
+        stepCorner(random.bounded(60), Board::PhaseRunning);
+    } else {
+        endDrag();
+    }
+}
+
+void Participant::stepCorner(int way, int phase)
+{
+    QVector<shapeGroupCorner> corners = m_dragCorners;
+    corners.last().x += float(way);
+    board.view()->processShape(m_dragOrigin.x(), m_dragOrigin.y(), m_dragged, corners.size() - 1, corners, phase);
+}
+
+void Participant::endDrag()
+{
+    if (m_dragged)
+        stepCorner(10, Board::PhaseFinished);
+    m_dragged = nullptr;
+}
+
+void Participant::startEdit(QRandomGenerator &random)
+{
+    edits.finishAll();
+    m_edited = someItems(random);
+    m_edit = random.bounded(3);
+    edit(random);
+}
+
+void Participant::edit(QRandomGenerator &random)
+{
+    if (m_edited.isEmpty())
+        return;
+    if (m_edit == 0)
+        edits.moveShapes(m_edited, random.bounded(100), random.bounded(100));
+    else if (m_edit == 1)
+        edits.rotateShapes(m_edited, random.bounded(90));
+    else
+        edits.scaleShapes(m_edited, m_edited.first()->getSceneRect(), HandleBottomRight,
+                          QPointF(300 + random.bounded(300), 300 + random.bounded(300)), false);
+}
+
+void Participant::endEdit()
+{
+    edits.finishAll();
+    endDrag();
+    m_edited.clear();
+    board.view()->clearSelectedItems();
+}
+
+void Participant::write(QPoint at, QRandomGenerator &random)
+{
+    if (!board.view()->getCurrentEditingText()) {
+        QList<ZelXText *> texts{nullptr};
+        for (ZelXShape *item : board.scene()->getAllShapes()) {
+            if (item->getType() == ShapeText)
+                texts += dynamic_cast<ZelXText *>(item);
+        }
+        if (ZelXText *known = texts[random.bounded(texts.size())]) {
+            known->onDoubleClicked();
+        } else {
+            wipe(BoardToolText(24, Qt::white), {at});
+            release();
+        }
+    }
+    if (ZelXText *text = board.view()->getCurrentEditingText()) {
+        QTextCursor caret(text->document());
+        caret.setPosition(random.bounded(text->toPlainText().size() + 1));
+        if (random.bounded(4) == 0)
+            caret.deletePreviousChar();
+        else
+            caret.insertText(QString(QChar('a' + random.bounded(26))));
+    }
+}
+
+QStringList Participant::state() const
+{
+    QStringList lines;
+    for (const ZelXShape *item : board.scene()->getAllShapes()) {
+        const auto text = dynamic_cast<const ZelXText *>(item);
+        lines += QString("%1 type %2 layer %3 flags %4 in %5 says '%6'")
+                     .arg(item->getItemId().toString())
+                     .arg(item->getType())
+                     .arg(item->getZValue())
+                     .arg(item->getFlags())
+                     .arg(item->getLineColor().name(), text ? text->toPlainText() : QString());
+    }
+    lines += "from below:";
+    const QRectF everywhere(-1e5, -1e5, 2e5, 2e5);
+    for (QGraphicsItem *item : board.scene()->items(everywhere, Qt::IntersectsItemBoundingRect, Qt::AscendingOrder)) {
+        if (const auto *shape = dynamic_cast<ZelXShape *>(item))
+            lines.last() += ' ' + shape->getItemId().toString();
+    }
+    lines += QString("page %1").arg(board.view()->getCurrentTargetPageIndex());
+    return lines;
+}
+
+QVector<QRectF> Participant::places() const
+{
+    QVector<QRectF> places;
+    for (ZelXShape *item : board.scene()->getAllShapes())
+        places += item->getSceneRect();
+    return places;
+}
+
+QString Participant::difference(const Participant &other) const
+{
+    if (state() != other.state())
+        return "\n  " + state().join("\n  ") + "\nbut\n  " + other.state().join("\n  ");
+    const QVector<QRectF> mine = places();
+    const QVector<QRectF> theirs = other.places();
+    for (int i = 0; i < mine.size(); ++i) {
+        const QPointF topLeft = mine[i].topLeft() - theirs[i].topLeft();
+        const QPointF bottomRight = mine[i].bottomRight() - theirs[i].bottomRight();
+        if (topLeft.manhattanLength() + bottomRight.manhattanLength() > 0.1)
+            return state()[i] + " from " + told(mine[i]) + " but from " + told(theirs[i]);
+    }
+    return QString();
+}
+
+static QPoint anyPoint(QRandomGenerator &random)
+{
+    return {100 + random.bounded(600), 100 + random.bounded(400)};
+}
+
+/** A page like those of the boards, with three strokes. */
+static const QByteArray &document()
+{
+    static const QByteArray bytes = [] {
+        TestBoard paper(9);
+        for (int i = 0; i < 3; ++i)
+            paper.draw({{100.0 + 50 * i, 100}, {200.0 + 50 * i, 300}});
+        QByteArray content;
+        paper.scene()->getDataMgr()->getPainterContent(content);
+        return content;
+    }();
+    return bytes;
+}
+
+const QVector<LessonKind> &personKinds()
+{
+    static const QVector<LessonKind> all = {
+        {"writes", 8,
+         [](Participant &who, QRandomGenerator &random) {
+             const BoardToolPen pen(ShapeStroke, 4, Qt::red, LineSolid);
+             who.wipe(pen, {anyPoint(random), anyPoint(random), anyPoint(random)});
+             if (random.bounded(3) > 0)
+                 who.release();
+         }},
+        {"writes on", 3,
+         [](Participant &who, QRandomGenerator &random) {
+             if (who.isTouching)
+                 who.touch(PointMove, anyPoint(random));
+         }},
+        {"draws a box", 4,
+         [](Participant &who, QRandomGenerator &random) {
+             const BoardToolPen pen(ShapeRectangle, 4, Qt::blue, LineSolid);
+             who.wipe(pen, {anyPoint(random), anyPoint(random)});
+             who.release();
+         }},
+        {"erases", 4,
+         [](Participant &who, QRandomGenerator &random) {
+             const BoardToolEraser eraser(EraserLarge);
+             who.wipe(eraser, {anyPoint(random), anyPoint(random)});
+             who.release();
+         }},
+        {"inserts a shape", 4,
+         [](Participant &who, QRandomGenerator &random) { who.insertShape(anyPoint(random), random); }},
+        {"inserts a picture", 3,
+         [](Participant &who, QRandomGenerator &random) {
+             QPixmap picture(100 + random.bounded(100), 80);
+             picture.fill(Qt::green);
+             ZelXPixmap *item = nullptr;
+             who.release();
+             who.endDrag();
+             who.board.scene()->getImageHandler()->insertPixmap(picture, item, 0, QString(), true);
+             who.board.view()->clearSelectedItems();
+         }},
+        {"drags a corner", 12, [](Participant &who, QRandomGenerator &random) { who.dragCorner(random); }},
+        {"deletes", 3,
+         [](Participant &who, QRandomGenerator &random) { who.edits.deleteShapes(who.someItems(random)); }},
+        {"copies", 2, [](Participant &who, QRandomGenerator &random) { who.edits.copyShapes(who.someShapes(random)); }},
+        {"colours", 4,
+         [](Participant &who, QRandomGenerator &random) {
+             who.edits.changeLineColor(who.someItems(random), QColor::fromHsv(random.bounded(360), 255, 255));
+         }},
+        {"changes layers", 4,
+         [](Participant &who, QRandomGenerator &random) {
+             if (random.bounded(2))
+                 who.edits.layerTopShapes(who.someItems(random));
+             else
+                 who.edits.layerBottomShapes(who.someItems(random));
+         }},
+        {"locks", 2,
+         [](Participant &who, QRandomGenerator &random) {
+             if (random.bounded(2))
+                 who.edits.setShapesLockAll(who.someItems(random), random.bounded(2));
+             else
+                 who.edits.setShapesLockSize(who.someItems(random), random.bounded(2));
+         }},
+        {"starts to edit", 6, [](Participant &who, QRandomGenerator &random) { who.startEdit(random); }},
+        {"edits on", 8, [](Participant &who, QRandomGenerator &random) { who.edit(random); }},
+        {"ends the edit", 5, [](Participant &who, QRandomGenerator &) { who.endEdit(); }},
+        {"types", 12, [](Participant &who, QRandomGenerator &random) { who.write(anyPoint(random), random); }},
+        {"turns the page", 3,
+         [](Participant &who, QRandomGenerator &random) {
+             who.board.view()->turnToPage(random.bounded(3), true, random.bounded(2));
+         }},
+        {"clears", 1, [](Participant &who, QRandomGenerator &) { who.clear(); }},
+        {"opens a document", 1,
+         [](Participant &who, QRandomGenerator &) {
+             who.endEdit();
+             who.board.scene()->setPainterContent(document(), false, false);
+         }},
+        {"undoes", 8, [](Participant &who, QRandomGenerator &) { who.board.scene()->undo(); }},
+        {"redoes", 4, [](Participant &who, QRandomGenerator &) { who.board.scene()->redo(); }},
+    };
+    return all;
+}
+
+static QVector<LessonStep> anyLesson(const QVector<LessonKind> &kinds, int boards, int length, quint32 seed)
+{
+    QRandomGenerator random(seed);
+    int weights = 0;
+    for (const LessonKind &kind : kinds)
+        weights += kind.weight;
+    QVector<LessonStep> steps;
+    while (steps.size() < length) {
+        int kind = 0;
+        for (int left = random.bounded(weights); left >= kinds[kind].weight; ++kind)
+            left -= kinds[kind].weight;
+        steps.append({random.bounded(boards), kind, random.generate()});
+    }
+    return steps;
+}
+
+/** Leaves out whatever the difference does not need. */
+static QVector<LessonStep> shortened(QVector<LessonStep> steps,
+                                     const std::function<QString(const QVector<LessonStep> &)> &difference)
+{
+    for (int size = steps.size() / 2; size > 0; size = size > 1 ? size / 2 : 0) {
+        for (int at = steps.size() - size; at >= 0; at -= size) {
+            QVector<LessonStep> fewer = steps;
+            fewer.remove(at, size);
+            if (!difference(fewer).isEmpty())
+                steps = fewer;
+            at = qMin(at, steps.size());
+        }
+    }
+    return steps;
+}
+
+int countDifferentLessons(const QVector<LessonKind> &kinds, int boards, int length, int lessons,
+                          const std::function<QString(const QVector<LessonStep> &)> &difference)
+{
+    const int first = qEnvironmentVariableIntValue("FIRST_LESSON");
+    if (qEnvironmentVariableIsSet("LESSONS"))
+        lessons = qEnvironmentVariableIntValue("LESSONS");
+    int different = 0;
+    for (int seed = first; seed < first + lessons; ++seed) {
+        QVector<LessonStep> steps = anyLesson(kinds, boards, length, quint32(seed));
+        if (difference(steps).isEmpty())
+            continue;
+        ++different;
+        steps = shortened(steps, difference);
+        QString lines;
+        for (const LessonStep &step : qAsConst(steps))
+            lines += QString("\n%1 %2").arg(step.who).arg(kinds[step.kind].name);
+        qWarning().noquote() << "lesson" << seed << lines << "\n" << difference(steps);
+    }
+    return different;
+}
