@@ -110,6 +110,7 @@ ShownWidget<Widget>::ShownWidget(const QString &name, quint8 deviceCode)
         m_board->initName(name, BoardClassroom, std::is_same_v<Widget, ZelXPainter>);
     m_board->setPainterEnable(true);
     m_board->resize(1280, 590);
+    m_board->move((deviceCode - 1) * 1280, 0); // a pointer finds the board that lies on top
     m_board->show();
 }
 
@@ -129,7 +130,6 @@ ShownWidget<Widget>::~ShownWidget()
 template <typename Widget>
 void ShownWidget<Widget>::press(QPoint point, Qt::KeyboardModifiers modifiers) const
 {
-    m_board->raise(); // or another board of the test gets the moves
     QTest::mousePress(m_board->windowHandle(), Qt::LeftButton, modifiers, point);
 }
 
