@@ -229,6 +229,11 @@ void TestXPainter::wholeToolComesBack()
     }
     other.drag({{100, 100}, {200, 150}, {300, 100}});
     QCOMPARE(other->getScene()->getAllShapes().constFirst()->getLineColor(), redPen.getToolColor());
+
+    const BoardToolEraser unknown(EraserType(7));
+    board->setBoardToolNew(&unknown);
+    QCOMPARE(board->getEraserParam(), QSizeF(42, 63));
+    delete board->getCurrentTool(); // some hosts do
 }
 
 void TestXPainter::curveSettings()
@@ -407,6 +412,22 @@ void TestXPainter::studentsTurnOnlyTheirOwnPage()
     board->setPainterEnable(true);
     board->turnToNextPage();
     QVERIFY(sent.count() > 0);
+
+    // Where students may not turn pages at all, neither keys nor swipes do it.
+    Model model;
+    enter(model, 7, "Ben", User::Student);
+    Organization school;
+    school.setLimitsStudentScroll(true);
+    model.setOrganization(school);
+    board->setIsOnline(true);
+    sent.clear();
+    board->turnToNextPage();
+    board->turnToPage(5, true, false);
+    QCOMPARE(board->getCurrentTargetPageIndex(), 2.0);
+    QCOMPARE(sent.count(), 0);
+    board->setIsOnline(false);
+    board->turnToNextPage();
+    QCOMPARE(board->getCurrentTargetPageIndex(), 3.0);
 }
 
 void TestXPainter::circlesStayRound()

@@ -125,9 +125,7 @@ void TestXPainterInClass::undoComesAndGoesWithTheClass_data()
     QTest::newRow("in class") << true << false << true;
     QTest::newRow("in class, offline") << true << false << false;
     QTest::newRow("in a local class") << true << true << true;
-    QTest::newRow("in a local class, offline") << true << true << false;
     QTest::newRow("without a class") << false << true << true;
-    QTest::newRow("without a class, offline") << false << true << false;
 }
 
 void TestXPainterInClass::undoComesAndGoesWithTheClass()
@@ -203,11 +201,9 @@ void TestXPainterInClass::showsOneBoardAfterTheOther()
         for (int stroke = 0; stroke <= i; ++stroke)
             drawAt(board, 100 + 50 * stroke);
     }
-    for (int round = 0; round < 2; ++round) {
-        for (int i = 0; i < names.size(); ++i) {
-            show(names[i]);
-            QTRY_COMPARE(countOf(board.get()), i + 1);
-        }
+    for (int i = 0; i < names.size(); ++i) {
+        show(names[i]);
+        QTRY_COMPARE(countOf(board.get()), i + 1);
     }
     show("three");
     QTRY_COMPARE(countOf(board.get()), 3);

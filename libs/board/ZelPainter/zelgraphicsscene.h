@@ -365,6 +365,7 @@ private:
     void countLoad(ZelXShape *shape, bool added);
     void forceDisableEdit();
     bool hearsOnlyItself() const;
+    bool isClassBoard() const;
     void takeItemsOff(bool clearHomework);
     void installSkin(ZelXPixmap *skin);
     void sendSkin();

@@ -68,9 +68,16 @@ void ZelGraphicsScene::clearRomoteWbfOwner()
     sendWbfOwner(WbfOwner());
 }
 
+/** For its scene an X board is always online; the view knows better. */
+bool ZelGraphicsScene::isClassBoard() const
+{
+    ZelGraphicsView *view = getFirstView();
+    return m_boardType == BoardClassroom && (view ? view->isOnline() : m_isOnline);
+}
+
 void ZelGraphicsScene::sendWbfOwner(const WbfOwner &owner)
 {
-    if (!m_isOnline || m_boardType != BoardClassroom)
+    if (!isClassBoard())
         return;
     QByteArray message;
     QDataStream stream(&message, QIODevice::WriteOnly);
@@ -80,7 +87,7 @@ void ZelGraphicsScene::sendWbfOwner(const WbfOwner &owner)
 
 void ZelGraphicsScene::recvWbfOwner(const QByteArray &record)
 {
-    if (!m_isOnline || m_boardType != BoardClassroom)
+    if (!isClassBoard())
         return;
     QDataStream stream(record);
     qint32 version = 0;
@@ -100,7 +107,7 @@ void ZelGraphicsScene::recvWbfOwner(const QByteArray &record)
 void ZelGraphicsScene::sendWbfInfo(WbfFileSourse source, const QString &fileKey, const QString &location,
                                    const QString &fileName)
 {
-    if (!m_isOnline || m_boardType != BoardClassroom)
+    if (!isClassBoard())
         return;
     QByteArray message;
     QDataStream stream(&message, QIODevice::WriteOnly);

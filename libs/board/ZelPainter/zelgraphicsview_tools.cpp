@@ -119,9 +119,11 @@ void ZelGraphicsView::applyTool(const BoardToolBase &tool)
         param->setTextColor(text->getToolColor());
         setModeAndType(ZelPainterBase::ModeText, ShapeText);
     } else if (const BoardToolEraser *eraser = tool.toBoardToolEraser()) {
-        if (eraser->getEraserType() != EraserClearAll)
-            param->setEraserType(eraser->getEraserType());
-        setModeEraserType(ZelPainterBase::ModeEraser, eraser->getEraserType());
+        const EraserType type = eraser->getEraserType();
+        if (type >= EraserSmall && type <= EraserLarge)
+            param->setEraserType(type);
+        // An unknown one keeps the size.
+        setModeEraserType(ZelPainterBase::ModeEraser, type == EraserClearAll ? type : param->getEraserType());
     } else if (const BoardToolHomework *homework = tool.toBoardToolTask()) {
         setModeAndType(ZelPainterBase::ModeHomework,
                        homework->getTaskType() == GradeGood ? ShapeGradeSticker : ShapePicture);

@@ -61,6 +61,7 @@ ZelXPainter::~ZelXPainter()
     blackBoardUnRegist(getMoleName());
     if (m_offline)
         forgetOfflineRecords();
+    delete m_ownSnapshot;
 }
 
 ZelXInterfaceMngr *ZelXPainter::ownServices() const

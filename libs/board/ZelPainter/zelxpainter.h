@@ -184,7 +184,7 @@ private:
     QPointer<ZelNicknameMngr> m_nicknames;
     QPointer<ZelImageHelper> m_imageHelper;
     /** The one that this board has made. A host may have given back another one. */
-    std::unique_ptr<ZelXPainterTool> m_ownSnapshot;
+    QPointer<ZelXPainterTool> m_ownSnapshot;
     std::shared_ptr<FootPathCallbackInfo> m_footpathCallback;
     std::shared_ptr<LocalDataFinishCallback> m_localDataFinishCallback;
     quint64 m_classroomId = 0;

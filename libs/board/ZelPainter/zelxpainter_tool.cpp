@@ -93,12 +93,13 @@ QString ZelXPainter::getFontType()
 
 ZelXPainterTool *ZelXPainter::getCurrentTool()
 {
-    m_ownSnapshot = std::make_unique<ZelXPainterTool>();
+    delete m_ownSnapshot;
+    m_ownSnapshot = new ZelXPainterTool;
     m_ownSnapshot->setCurrentMode(getCurrentPaintMode());
     m_ownSnapshot->setEraseSize(getEraserParam());
     m_ownSnapshot->setLineParam(getLineParam());
     m_ownSnapshot->setTextParam(getTextParam());
-    return m_ownSnapshot.get();
+    return m_ownSnapshot;
 }
 
 void ZelXPainter::updateCurrentTool(QPointer<ZelXPainterTool> tool)

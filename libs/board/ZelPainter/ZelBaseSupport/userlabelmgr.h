@@ -24,7 +24,7 @@ public:
     /** The tag stands on this point, or as near as it can. Nobody is named whose name is not known. */
     virtual void showUserLabel(quint64 userId, ZelXUuid key, double sceneX, double sceneY);
     virtual void hideItemLabel(ZelXUuid key);
-    void hideVisibleLabels();
+    virtual void hideVisibleLabels();
     void clearUserLabels();
     void stopTimer();
     /** From now on tags stay when their user leaves. */

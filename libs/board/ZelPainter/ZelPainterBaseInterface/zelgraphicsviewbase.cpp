@@ -6,6 +6,10 @@
 #include "sync/recordspreader.h"
 #include "zelgraphicsscene.h"
 
+#include <QSet>
+
+#include <utility>
+
 namespace ZelPainterBase {
 
 namespace {
@@ -21,11 +25,19 @@ public:
 
     void showUserLabel(quint64 userId, ZelXUuid, double sceneX, double sceneY) override
     {
-        m_board->showNickName(ZelXUuid(userId, 0), m_board->mapFromScene(sceneX, sceneY));
+        const QPoint abovePen(0, 24);
+        m_board->showNickName(ZelXUuid(userId, 0), m_board->mapFromScene(sceneX, sceneY) - abovePen);
+        m_shown.insert(userId);
     }
     void hideItemLabel(ZelXUuid key) override { m_board->hideNickName(ZelXUuid(key.userId(), 0)); }
+    void hideVisibleLabels() override
+    {
+        for (const quint64 userId : std::exchange(m_shown, {}))
+            m_board->hideNickName(ZelXUuid(userId, 0));
+    }
 
 private:
+    QSet<quint64> m_shown;
     ZelGraphicsViewBase *const m_board;
 };
 
@@ -52,6 +64,7 @@ ZelGraphicsViewBase::~ZelGraphicsViewBase()
     // What the view still does while it goes has nobody left to hear of it.
     if (ZelGraphicsScene *scene = getScene())
         scene->setRecordSink([](const QByteArray &) {});
+    setUserLabelMgr(nullptr);
     setInterfaceMngr(nullptr);
 }
 
