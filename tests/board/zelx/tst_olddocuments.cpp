@@ -90,6 +90,12 @@ private slots:
         QCOMPARE(shapeLooks.size(), shapes.size());
         for (int version : {20, 30, 40})
             QCOMPARE(opened(OldDocuments::write(version, shapes)), shapeLooks);
+        auto turned = drawing + shapes;
+        for (auto &item : turned)
+            item.rotation = 30;
+        const QStringList turnedLooks = opened(OldDocuments::write(50, turned));
+        for (int version : {30, 40})
+            QCOMPARE(opened(OldDocuments::write(version, turned)), turnedLooks);
     }
 
     void cutAnywhereWhatIsWholeComes()
