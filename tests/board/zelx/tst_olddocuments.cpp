@@ -139,6 +139,18 @@ private slots:
         }
     }
 
+    void nothingToSee()
+    {
+        auto drawing = OldDocuments::drawing();
+        const QStringList looks = opened(OldDocuments::write(50, drawing));
+        drawing[2].text.clear();
+        drawing[3].file = "no picture";
+        for (int version : {13, 15, 20, 30, 40, 50}) {
+            QTest::ignoreMessage(QtWarningMsg, "unsupported pixmap");
+            QCOMPARE(opened(OldDocuments::write(version, drawing)), looks.mid(2) + QStringList("left out"));
+        }
+    }
+
     void unknownItem()
     {
         // Only since version 40 an item tells its length.

@@ -14,6 +14,7 @@
 #include "zelx/wbfreader.h"
 #include "zelx/zelxpixmap.h"
 #include "zelx/zelxshapegroup.h"
+#include "zelx/zelxtext.h"
 #include "zelx/zelxunknowtypeshpe.h"
 
 #include <QCoreApplication>
@@ -284,9 +285,12 @@ void ZelXDataMgr::addReadShape(ZelXShape *shape, int baseLayer, ZelGraphicsView 
     const bool isRecognised = !dynamic_cast<ZelxUnKnowTypeShpe *>(shape);
     if (isRecognised && m_reading->isCompact)
         shape->setItemId(view->createNewItemId(shape->getItemIndex()));
-    if (!isRecognised || !shape->hasPlace())
+    const auto *text = dynamic_cast<const ZelXText *>(shape);
+    const auto *picture = dynamic_cast<const ZelXPixmap *>(shape);
+    const bool isBroken = !shape->hasPlace() || (picture && !picture->hasContent());
+    if (isBroken || !isRecognised)
         m_reading->hasLeftOutItems = true;
-    if (!shape->hasPlace()) {
+    if (isBroken || (text && text->toPlainText().isEmpty())) {
         delete shape;
         return;
     }

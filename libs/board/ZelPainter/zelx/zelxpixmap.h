@@ -56,6 +56,8 @@ public:
     /** Whatever a teacher stamps onto the work. */
     bool isMark() const;
     PixmapPrivate *getPixmapPrivate() const { return m_pixmapPrivate; }
+    /** False when it has nothing to show and nothing is on its way. */
+    bool hasContent() const;
     /** The pixels that the picture has when it is stored in this Board::WbfSaveMode. */
     double getSavedPixelCount(unsigned int sizeMode) const;
 

@@ -71,6 +71,11 @@ bool ZelXPixmap::showBytes(const QByteArray &bytes)
     return true;
 }
 
+bool ZelXPixmap::hasContent() const
+{
+    return m_kind != KindPicture || !pixmap().isNull() || !m_encoding.bytes.isEmpty() || !m_url.isEmpty();
+}
+
 /** Away from the board the bytes are enough. */
 void ZelXPixmap::rest()
 {
