@@ -1,3 +1,4 @@
+#include "ZelPainterBaseInterface/zelxwebproxyhalvion.h"
 #include "imagehandler.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
@@ -9,13 +10,14 @@
 #include <QCoreApplication>
 #include <QElapsedTimer>
 #include <QPainter>
+#include <QThreadPool>
 
 namespace {
 
 /** A cut-out with alpha takes long to encode, and is small enough to travel whole. */
-QPixmap cutOut()
+QPixmap cutOut(QSize size = QSize(600, 300))
 {
-    QImage image(600, 300, QImage::Format_ARGB32);
+    QImage image(size, QImage::Format_ARGB32);
     uint seed = 1;
     for (int y = 0; y < image.height(); ++y) {
         auto *line = reinterpret_cast<QRgb *>(image.scanLine(y));
@@ -68,5 +70,24 @@ void pictureIsEncodedOnce(benchmark::State &state)
     state.counters["open and save"] = opening;
 }
 BENCHMARK(pictureIsEncodedOnce)->Name("pictures: encodings of a cut-out")->Unit(benchmark::kMillisecond)->Iterations(5);
+
+/** What the start of an upload costs the GUI thread, against the encoding that it brings about. */
+void uploadStarts(benchmark::State &state)
+{
+    const QPixmap picture = cutOut({1920, 1080});
+    const qint64 encoding = encodingTime(picture);
+    qint64 starting = 0;
+    int uploads = 0;
+    for (auto _ : state) {
+        ZelXWebProxyHalvion proxy;
+        QElapsedTimer timer;
+        timer.start();
+        proxy.startUploadPix2Cos(QString::number(++uploads), picture);
+        starting += timer.nsecsElapsed();
+    }
+    QThreadPool::globalInstance()->waitForDone();
+    state.counters["of an encoding"] = double(starting) / uploads / encoding;
+}
+BENCHMARK(uploadStarts)->Name("pictures: start of an upload on an X board")->Iterations(5);
 
 } // namespace

@@ -1,8 +1,14 @@
+#include "ZelPainterBase/boardtools.h"
 #include "ZelUtils/zelsettings.h"
 #include "interface/zelmixdefault.h"
 #include "statistics/buriedpointmanager.h"
+#include "zelgraphicsscene.h"
+#include "zelpainter.h"
+#include "zelxpainter.h"
 
 #include <benchmark/benchmark.h>
+
+#include <QElapsedTimer>
 
 #include <random>
 
@@ -54,5 +60,27 @@ void usageEvent(benchmark::State &state)
         tracker.trackUseEraser();
 }
 BENCHMARK(usageEvent)->Name("usage event without a classroom");
+
+void usageEventOfXBoard(benchmark::State &state)
+{
+    const auto timeOf = [](ZelGraphicsView &board) {
+        BuriedPointManager *tracker = board.getScene()->getBuriedPointManager();
+        QElapsedTimer timer;
+        timer.start();
+        for (int i = 0; i < 10000; ++i)
+            tracker->trackBlackboardDrawing({});
+        return double(timer.nsecsElapsed());
+    };
+    ZelPainter classic(nullptr, 1280, 590, 1, ResizeFit, false, 1);
+    ZelXPainter xBoard(nullptr, 1280, 590, 1, ResizeFit, false, 2);
+    const BoardToolPen pen(ShapeStroke, 4, Qt::white, LineSolid);
+    for (ZelGraphicsView *board : std::initializer_list<ZelGraphicsView *>{&classic, &xBoard})
+        board->setBoardToolNew(&pen);
+    double ratio = 0;
+    for (auto _ : state)
+        ratio = timeOf(xBoard) / timeOf(classic);
+    state.counters["of a classic board"] = ratio;
+}
+BENCHMARK(usageEventOfXBoard)->Name("usage events of an X board")->Unit(benchmark::kMillisecond)->Iterations(5);
 
 } // namespace

@@ -1,5 +1,7 @@
+#include "ZelBaseSupport/zelxinterfacemngr.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelPainterBase/boardtools.h"
+#include "ZelPainterBaseInterface/zelgraphicsviewbase.h"
 #include "ZelUtils/zelhttpmanager.h"
 #include "boardtest.h"
 #include "boxanswer.h"
@@ -63,11 +65,32 @@ class PicturesTest : public QObject
         return found;
     }
 
+    /** X boards have services that do the work with the cloud. */
+    static std::unique_ptr<ZelGraphicsView> makeView(bool isXBoard, quint8 deviceCode, quint64 userId)
+    {
+        ZelEngine::CoreEngine::instance()->setUserId(userId);
+        if (!isXBoard)
+            return std::make_unique<ZelGraphicsView>(nullptr, 1280, 720, 3, ResizeFit, false, deviceCode);
+        using XView = ZelPainterBase::ZelGraphicsViewBase;
+        auto view = std::make_unique<XView>(nullptr, 1280, 720, 3, ResizeFit, false, deviceCode);
+        view->setInterfaceMngr(new ZelXInterfaceMngr(view.get()));
+        return view;
+    }
+
+    static void kindsOfBoards()
+    {
+        QTest::addColumn<bool>("isXBoard");
+        QTest::newRow("classic board") << false;
+        QTest::newRow("X board") << true;
+    }
+
     struct Class
     {
-        TestBoard a{1, 7}, b{2, 8};
+        TestBoard a, b;
         TestChannel channel;
-        Class()
+        explicit Class(bool areXBoards = false)
+            : a(makeView(areXBoards, 1, 7))
+            , b(makeView(areXBoards, 2, 8))
         {
             channel.join(a);
             channel.join(b);
@@ -79,15 +102,20 @@ private slots:
 
     void largePicturesReachEveryBoard_data()
     {
+        QTest::addColumn<bool>("isXBoard");
         QTest::addColumn<QString>("server");
         QTest::addColumn<QString>("meanwhile");
-        for (const char *server : {"none", "answers", "gives no credentials", "takes no pictures", "breaks off"})
-            QTest::newRow(server) << server << "";
+        for (const bool isXBoard : {false, true}) {
+            const char *name = isXBoard ? "X board, %s" : "%s";
+            for (const char *server : {"none", "answers", "gives no credentials", "takes no pictures", "breaks off"})
+                QTest::addRow(name, server) << isXBoard << server << "";
+        }
         for (const char *meanwhile : {"undo", "undo and redo", "delete", "clear"})
-            QTest::newRow(meanwhile) << "answers" << meanwhile;
+            QTest::newRow(meanwhile) << false << "answers" << meanwhile;
     }
     void largePicturesReachEveryBoard()
     {
+        QFETCH(bool, isXBoard);
         QFETCH(QString, server);
         QFETCH(QString, meanwhile);
         WebServer cloud;
@@ -101,7 +129,7 @@ private slots:
             ZelEngine::CoreEngine::instance()->setWebApiBase(cloud.address());
         cloud.setHeld(true);
 
-        Class boards;
+        Class boards(isXBoard);
         ZelXPixmap *item = insert(boards.a, photo());
         boards.channel.deliverAll();
         QCOMPARE(pictures(boards.b).size(), 1);
@@ -125,10 +153,11 @@ private slots:
             return pictures(board).size() == 1 && pictures(board).first().startsWith("800");
         };
         if (server == "breaks off") {
-            // Each of the seven tries may be made again by Qt.
+            // Each try may be made again by Qt.
+            const int tries = isXBoard ? 4 : 7;
             const auto hasGivenUp = [&] {
                 boards.channel.deliverAll();
-                return cloud.requests().filter("GET").size() >= 7 && !boards.b.scene()->isDownloadingPixmap();
+                return cloud.requests().filter("GET").size() >= tries && !boards.b.scene()->isDownloadingPixmap();
             };
             QTRY_VERIFY(hasGivenUp());
             QCOMPARE(pictures(boards.b).size(), 1);
@@ -230,14 +259,16 @@ private slots:
         QTRY_COMPARE(widths(opened), QList<int>({80, 800}));
     }
 
+    void boardsMayCloseMeanwhile_data() { kindsOfBoards(); }
     void boardsMayCloseMeanwhile()
     {
+        QFETCH(bool, isXBoard);
         WebServer server;
         server.files = {{"/a.png", png(photo())}};
         ZelEngine::CoreEngine::instance()->setWebApiBase(server.address());
         server.setHeld(true);
         {
-            TestBoard board;
+            TestBoard board(makeView(isXBoard, 1, 7));
             insert(board, photo());
             insert(board, photo().scaled(80, 60))
                 ->setRemotePixmap({9, 9}, {1, 1}, 1, server.address() + "/a.png", true);
@@ -319,14 +350,16 @@ private slots:
         QCOMPARE(late.content(), boards.a.content());
     }
 
+    void newestBackgroundStays_data() { kindsOfBoards(); }
     void newestBackgroundStays()
     {
+        QFETCH(bool, isXBoard);
         WebServer server;
         server.files = {{"/old.png", png(photo().scaled(50, 40))}, {"/new.png", png(photo().scaled(80, 40))}};
         server.courseFiles = {{"old", server.address() + "/old.png"}, {"new", server.address() + "/new.png"}};
         ZelHttpManager::setDynamicCdn(server.address());
         server.setHeld(true);
-        TestBoard board;
+        TestBoard board(makeView(isXBoard, 1, 7));
         board.scene()->skinInfoRequested({{"fileId", "old"}}, false, false);
         QTRY_COMPARE(server.requests().size(), 1);
         board.scene()->skinInfoRequested({{"fileId", "new"}}, false, false);

@@ -122,6 +122,31 @@ private slots:
         QCOMPARE(server.requests(), QStringList());
     }
 
+    void boardMayCloseAtEachStage_data()
+    {
+        QTest::addColumn<int>("requests");
+        QTest::newRow("encoding") << 0;
+        QTest::newRow("credentials") << 1;
+        QTest::newRow("upload") << 2;
+    }
+    void boardMayCloseAtEachStage()
+    {
+        QFETCH(int, requests);
+        WebServer server;
+        ZelEngine::CoreEngine::instance()->setWebApiBase(server.address());
+        auto proxy = std::make_unique<ZelXWebProxyHalvion>();
+        server.onRequest = [&](const WebServer::Request &, WebServer::Reply &) {
+            if (server.requests().size() == requests)
+                proxy.reset();
+        };
+        proxy->startUploadPix2Cos("a", picture(Qt::red));
+        if (requests == 0)
+            proxy.reset();
+        QTRY_VERIFY(!proxy);
+        QTest::qWait(50);
+        QCOMPARE(server.requests().size(), requests);
+    }
+
     void backgroundRemovalEndsOnce_data()
     {
         QTest::addColumn<QByteArray>("answer");
