@@ -2,11 +2,14 @@
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelPainterBase/boardtools.h"
 #include "ZelPainterBaseInterface/zelgraphicsviewbase.h"
+#include "ZelPainterBaseInterface/zelwebproxy.h"
 #include "ZelUtils/zelhttpmanager.h"
 #include "boardtest.h"
 #include "boxanswer.h"
 #include "commands/newcommands/commandfactory.h"
 #include "imagehandler.h"
+#include "imagematting/mattingmanager.h"
+#include "multioperate/zelscenecontrol.h"
 #include "pixmapprivate.h"
 #include "webserver.h"
 #include "zelgraphicsscene.h"
@@ -278,6 +281,40 @@ private slots:
         server.setHeld(false);
         QTest::qWait(50);
         QVERIFY(server.files.size() == 1); // nothing was uploaded any more
+    }
+
+    void proxyOfTheHostGetsEveryRequest()
+    {
+        struct Proxy : ZelPainterBase::ZelWebProxy
+        {
+            QStringList asked;
+            void mattingPixmap(const QString &, const QString &url) override { asked.append("remove from " + url); }
+            void startUploadPix2Cos(QString id, QPixmap) override
+            {
+                asked.append("upload");
+                const auto answer = [this, id] { emit signalFinishUploadPix2Cos(id, true, "http://a.example/1"); };
+                QTimer::singleShot(0, this, answer);
+            }
+            void downloadPixFromCos(QString, QString url, bool) override { asked.append("download " + url); }
+            void requestGetClouddiskFilesInfoByHomeworkFileId(QString id) override { asked.append("find " + id); }
+            QString getFullUrl(QString path) override { return "http://b.example/" + path; }
+        };
+        struct Services : ZelPainterBase::ZelInterfaceMngr
+        {
+            ZelPainterBase::ZelWebProxy *createWebProxy() override { return new Proxy; }
+        };
+        auto *services = new Services;
+        auto *view = static_cast<ZelPainterBase::ZelGraphicsViewBase *>(makeView(true, 1, 7));
+        view->setInterfaceMngr(services);
+        const TestBoard board(view);
+        const QStringList &asked = static_cast<Proxy *>(services->getWebProxy())->asked;
+
+        ZelXPixmap *item = insert(board, photo().scaled(80, 60));
+        view->getSceneCtl()->getMattingManager()->matting(item);
+        QTRY_COMPARE(asked, (QStringList{"upload", "remove from http://a.example/1"}));
+        item->setRemotePixmap({9, 9}, {1, 1}, 1, "2", false);
+        board.scene()->skinInfoRequested({{"fileId", "3"}}, false, false);
+        QCOMPARE(asked.mid(2), (QStringList{"download http://b.example/2", "find 3"}));
     }
 
     void backgroundFromPixelsReachesEverybody()
