@@ -211,6 +211,17 @@ private slots:
             board->getScene()->undo(); // students have no key for it
         }
         QCOMPARE(look(), looks.last());
+
+        board.select();
+        click(board, placeOf(board, 6));
+        QVERIFY(board->findChild<ItemModifyLayerHw *>()->isVisible());
+        click(board, placeOf(board, 7));
+        QCOMPARE(board->getScene()->getAllShapes().size(), 2);
+        click(board, placeOf(board, 8));
+        QCOMPARE(board->getScene()->getAllShapes().size(), 1);
+        board.select();
+        click(board, placeOf(board, 0));
+        QVERIFY(!board->isShowMenu());
     }
 
     void letterAndSizeOpenOnePopup_data() { choicesAreOneStepEach_data(); }
