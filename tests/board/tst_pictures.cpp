@@ -304,9 +304,9 @@ private slots:
             ZelPainterBase::ZelWebProxy *createWebProxy() override { return new Proxy; }
         };
         auto *services = new Services;
-        auto *view = static_cast<ZelPainterBase::ZelGraphicsViewBase *>(makeView(true, 1, 7));
+        const TestBoard board(makeView(true, 1, 7));
+        auto *view = static_cast<ZelPainterBase::ZelGraphicsViewBase *>(board.view());
         view->setInterfaceMngr(services);
-        const TestBoard board(view);
         const QStringList &asked = static_cast<Proxy *>(services->getWebProxy())->asked;
 
         ZelXPixmap *item = insert(board, photo().scaled(80, 60));
