@@ -1,10 +1,10 @@
 // X boards beside classic ones.
 
-#include "ZELServerProxy/footpath.h"
+#include "LinkEngine/moledatamanagerli.h"
+#include "ZelBaseSupport/localfootpath.h"
 #include "ZelPainterBase/boardtools.h"
 #include "ZelTouchSupport/zelxgesturepoint.h"
 #include "boardtest.h"
-#include "commands/newcommands/commanddraw.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
 #include "zelxpainter.h"
@@ -15,7 +15,9 @@
 #include <QDir>
 #include <QElapsedTimer>
 #include <QLoggingCategory>
+#include <QTimer>
 
+#include <algorithm>
 #include <memory>
 #include <vector>
 
@@ -63,6 +65,57 @@ void penStep(benchmark::State &state)
 }
 BENCHMARK_TEMPLATE(penStep, ZelPainter);
 BENCHMARK_TEMPLATE(penStep, ZelXPainter);
+
+/**
+ * A board that opens late. Promised: with 10000 strokes it is never silent for more than 0.1 s, and takes no longer
+ * than with all of them in one piece.
+ */
+void lateBoard(benchmark::State &state)
+{
+    QList<QByteArray> records;
+    const int strokes = 10000;
+    {
+        TestBoard writer(1);
+        writer.scene()->setRecordSink([&records](const QByteArray &record) { records.append(record); });
+        for (int i = 0; i < strokes; ++i)
+            writer.draw({QPointF(i % 1200, i / 10 % 500), QPointF(i % 1200 + 40, i / 10 % 500 + 20)});
+    }
+    const bool isInOnePiece = state.range(0) != 0;
+    MessageProcessor::FootpathUnit_s history =
+        localFootpath("late", isInOnePiece ? QList<QByteArray>() : records, 7, 0);
+    MoleDataManagerLi::instance()->onFootpathMole(&history);
+    qint64 longestSilence = 0;
+    for (auto _ : state) {
+        QElapsedTimer sinceLastPass;
+        sinceLastPass.start();
+        QTimer window;
+        QObject::connect(&window, &QTimer::timeout, [&] {
+            longestSilence = std::max(longestSilence, sinceLastPass.elapsed());
+            sinceLastPass.start();
+        });
+        window.start(0);
+        const std::unique_ptr<ZelXPainter> board = makeBoard<ZelXPainter>("late", 2);
+        if (isInOnePiece) {
+            board->setRemoteData(records, false);
+            board->onFinshCopyCommandData();
+        }
+        while (board->getScene()->getShapeCountZelx() < strokes)
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        QCoreApplication::processEvents();
+        state.PauseTiming();
+        board->setIsOnline(true); // or its end would forget the history
+        window.stop();
+        state.ResumeTiming();
+    }
+    state.counters["longest silence ms"] = double(longestSilence);
+}
+BENCHMARK(lateBoard)
+    ->ArgName("in one piece")
+    ->Arg(0)
+    ->Arg(1)
+    ->Iterations(1)
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
 
 int threadCount()
 {

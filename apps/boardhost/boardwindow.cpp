@@ -150,6 +150,8 @@ void BoardWindow::addActions(const BoardPlace &place)
     if (!place.homework && !ZelEngine::CoreEngine::instance()->webServerBase().isEmpty())
         new PhonePhoto(m_bar, m_board, place, this);
     addMediaButton(m_bar, m_board, this);
+    if (place.isXBoard)
+        m_palette->leaveOutMark(GradeBad);
     if (place.homework)
         addMarkButtons(m_bar, m_palette, m_board);
 

@@ -122,6 +122,8 @@ void ToolPalette::offerMarks(bool on)
     if (on && m_marks.isEmpty()) {
         const QList<QAction *> others = actions();
         for (const Mark &mark : marks) {
+            if (mark.grade == m_missingMark)
+                continue;
             const QString picture = QStringLiteral(":/images/homework/") + mark.picture;
             addTool(placeOfMark(mark.grade), mark.name, tr(mark.text))->setIcon(QIcon(picture));
         }

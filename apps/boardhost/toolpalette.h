@@ -27,6 +27,8 @@ public:
     void showTool(const BoardToolBase &tool);
     /** Whether the marks of homework stand below the tools. Who holds one when they go takes the pen. */
     void offerMarks(bool on);
+    /** For boards that have no such mark. */
+    void leaveOutMark(HomeworkGrade grade) { m_missingMark = grade; }
 
 signals:
     void toolChosen(const BoardToolBase &tool);
@@ -44,6 +46,7 @@ private:
 
     QButtonGroup *m_tools;
     QList<QAction *> m_marks;
+    HomeworkGrade m_missingMark = GradeNone;
     ZelFontBox *m_penPopup; // highlighter and circle have the same
     ZelFontBox *m_textPopup;
     RubberWidget *m_eraserPopup;

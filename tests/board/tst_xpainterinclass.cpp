@@ -2,6 +2,7 @@
 
 #include "LinkEngine/model.h"
 #include "ZELServerProxy/zelloopback.h"
+#include "ZelBaseSupport/zelxinterfacemngr.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelPainterBase/boardtools.h"
 #include "zelgraphicsscene.h"
@@ -62,6 +63,7 @@ private slots:
     void leavesTheClassAndReturns();
     void showsOneBoardAfterTheOther();
     void newNameUnderThePen();
+    void hostPutsItsOwnServicesIn();
 
 private:
     std::unique_ptr<Model> m_class;
@@ -235,6 +237,23 @@ void TestXPainterInClass::newNameUnderThePen()
     QCOMPARE(countOf(writer.get()), 1);
     writer.move({520, 300});
     writer.release({520, 300});
+}
+
+void TestXPainterInClass::hostPutsItsOwnServicesIn()
+{
+    class Services : public ZelXInterfaceMngr
+    {
+    public:
+        using ZelXInterfaceMngr::ZelXInterfaceMngr;
+    };
+    const ShownXBoard board("own services");
+    board->setInterfaceMngr(new Services(board.get()));
+    QVERIFY(!board->isOnline());
+    QSignalSpy redo(board.get(), &ZelXPainter::redoStatusChanged);
+    board->setBoardToolNew(&redPen);
+    drawAt(board, 100);
+    board->slotUndo();
+    QTRY_COMPARE(redo.count(), 1);
 }
 
 QTEST_MAIN(TestXPainterInClass)

@@ -335,7 +335,8 @@ void ImageHandler::selectInserted(const QList<ZelXShape *> &items)
         if (SelectedManager *selected = control->getSelectedManager())
             selected->setSelectionPending(true);
         view->setInputMode(ZelPainterBase::ModeSelect);
-    } else if (tool && tool->getPaintMode() != ZelPainterBase::ModeSelect) {
+    } else if (tool && tool->getPaintMode() != ZelPainterBase::ModeSelect &&
+               tool->getPaintMode() != ZelPainterBase::ModeLasso) {
         const BoardToolBase select(ZelPainterBase::ModeSelect);
         view->setBoardToolNew(&select);
     }

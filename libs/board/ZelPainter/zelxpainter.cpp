@@ -64,6 +64,17 @@ ZelXPainter::~ZelXPainter()
     delete m_ownSnapshot;
 }
 
+/** A host's own services may carry the records as these do. */
+void ZelXPainter::setInterfaceMngr(ZelPainterBase::ZelInterfaceMngr *manager)
+{
+    const bool online = isOnline();
+    ZelGraphicsViewBase::setInterfaceMngr(manager);
+    if (ZelXInterfaceMngr *services = ownServices()) {
+        services->setIsOnline(online);
+        services->setPath(getMoleName());
+    }
+}
+
 ZelXInterfaceMngr *ZelXPainter::ownServices() const
 {
     return qobject_cast<ZelXInterfaceMngr *>(getInterfaceMngr());

@@ -37,6 +37,7 @@ public:
                 bool pinScrollBars, unsigned char deviceCode);
     ~ZelXPainter() override;
 
+    void setInterfaceMngr(ZelPainterBase::ZelInterfaceMngr *manager) override;
     /** Takes the board to another path. What is on it stays, so a host that changes boards clears it first. */
     void initName(QString name, BoardType type, bool loadRemote) override;
     void setSceneName(const QString &name) override;

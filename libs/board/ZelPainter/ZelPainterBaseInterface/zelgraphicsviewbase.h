@@ -39,7 +39,7 @@ public:
     using ::ZelGraphicsView::setGroupId;
     using ::ZelGraphicsView::setUid;
     /** The board owns its factory. Without one it has the classic services only. */
-    void setInterfaceMngr(ZelInterfaceMngr *manager);
+    virtual void setInterfaceMngr(ZelInterfaceMngr *manager);
     ZelInterfaceMngr *getInterfaceMngr() const { return m_factory; }
     ZelMenuMngr *getMenuMngr() const override;
     ZelWebProxy *getWebProxy() const override;
