@@ -6,6 +6,8 @@
 #include <QPointer>
 #include <QSharedPointer>
 
+#include <utility>
+
 class QDateTime;
 class QNetworkReply;
 
@@ -23,8 +25,17 @@ struct TimeoutPod
     int idle;
 };
 
-/** Where in the storage an upload goes. Only the small boards choose a place. */
-struct CosUploadPathPrefixPod;
+/** Where in the storage an upload goes, and under which credentials. Only the small boards choose a place. */
+struct CosUploadPathPrefixPod
+{
+    CosUploadPathPrefixPod(QString prefix, int tokenFlag, bool, QString, QString, QString)
+        : prefix(std::move(prefix))
+        , tokenFlag(tokenFlag)
+    {}
+
+    QString prefix;
+    int tokenFlag;
+};
 
 /**
  * Puts one file into the cloud storage. The upload ends in exactly one of the signals, however late, or with the
