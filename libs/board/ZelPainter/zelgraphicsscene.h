@@ -283,6 +283,8 @@ public:
     void sendWbfInfo(WbfFileSourse source, const QString &fileKey, const QString &location, const QString &fileName);
     /** Replays a recorded board stream. */
     void readWbsFileData(const QByteArray &stream);
+    /** Such a stream of the records that boards can play. Empty without any. Any thread may call it. */
+    static QByteArray makeWbsFileData(const QList<QByteArray> &records);
 
     // Homework marks.
     int getCountTaskGood() const { return m_goodMarks.size(); }

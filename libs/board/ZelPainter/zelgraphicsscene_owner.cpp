@@ -1,8 +1,9 @@
 #include "zelgraphicsscene.h"
 
 #include "LinkEngine/model.h"
-#include "ZelCoreEngine/coreengine.h"
-#include "sync/boardreceiver.h"
+#include "ZELServerProxy/footpath.h"
+#include "commands/newcommands/commandgroups.h"
+#include "sync/boardplayer.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
 
@@ -30,7 +31,9 @@ bool ZelGraphicsScene::isWbfOwner() const
 {
     if (m_wbfOwner.state == NoOwner)
         return true;
-    if (m_wbfOwner.state == OneOwner && m_wbfOwner.uid == ZelEngine::CoreEngine::instance()->userId())
+    // Boards of two users may be open in one program.
+    const ZelGraphicsView *view = getFirstView();
+    if (m_wbfOwner.state == OneOwner && view && m_wbfOwner.uid == view->getUid())
         return true;
     qCInfo(logChannel) << "no permission to save the file." << m_wbfOwner.state << m_wbfOwner.uid;
     return false;
@@ -116,9 +119,31 @@ void ZelGraphicsScene::sendWbfInfo(WbfFileSourse source, const QString &fileKey,
     sendToClass("WbfInfo", message, false, false);
 }
 
+QByteArray ZelGraphicsScene::makeWbsFileData(const QList<QByteArray> &records)
+{
+    QList<QByteArray> playable;
+    for (const QByteArray &record : records) {
+        const quint8 type = record.isEmpty() ? 0 : quint8(record.at(0));
+        const bool isCommand = Board::groupOf(type) != Board::GroupNone || type == Board::TypeChangePage;
+        if (record.size() >= Board::CommandHeader::headerSize && isCommand)
+            playable.append(record);
+    }
+    if (playable.isEmpty())
+        return {};
+    QByteArray stream;
+    QDataStream out(&stream, QIODevice::WriteOnly);
+    const quint64 sourceUid = Board::CommandHeader::uidOf(playable.first());
+    out << quint64(0) << sourceUid << quint64(0) << quint8(0) << quint32(1);
+    // One path, which needs no name.
+    out << quint8(0) << quint8(0) << quint32(playable.size());
+    for (const QByteArray &record : qAsConst(playable))
+        out << FootpathBoardRecord << record;
+    return stream;
+}
+
 void ZelGraphicsScene::readWbsFileData(const QByteArray &stream)
 {
-    if (!m_receiver)
+    if (!m_player)
         return;
     QDataStream in(stream);
     quint64 firstValue = 0;
@@ -148,7 +173,7 @@ void ZelGraphicsScene::readWbsFileData(const QByteArray &stream)
             }
             QByteArray record(int(length), Qt::Uninitialized);
             in.readRawData(record.data(), record.size());
-            emit m_receiver->play(m_name, sourceUid, record, true);
+            m_player->onPlay(m_name, sourceUid, record, true);
         }
     }
     if (!isGood())

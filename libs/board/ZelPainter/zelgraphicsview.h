@@ -224,6 +224,13 @@ public:
     /** Gets each sheet of the PDF, one at a time. False when the board is too large. */
     bool paintSheets(const std::function<void(const QImage &)> &take);
     QImage getImageFromView(QColor background, QString caption, int minHeight) override;
+    /**
+     * Paints the board down to its lowest item, a part in each pass of the event loop, so nobody may change it
+     * meanwhile. Gives null when there is nothing on it.
+     */
+    void paintPicture(QColor background, std::function<void(const QImage &)> take);
+    /** A name without the ending of a picture format gets PNG data. Any thread may call it. */
+    static bool writePicture(const QString &file, QImage picture);
 
     // Callers still announce these; the board needs nothing of it.
     void setCornerActived(bool) {}
@@ -593,6 +600,8 @@ private:
     static QPointF moveToPoint(const QList<QGraphicsItem *> &items, QPointF point);
 
     QRectF contentArea() const;
+    void paintFrom(int top, const std::shared_ptr<QImage> &picture, const QRectF &content,
+                   const std::function<void(const QImage &)> &take);
     bool saveOver(const QString &file, const QPixmap &below, Qt::AspectRatioMode mode);
 
     void stepByWheel(int angle);

@@ -18,6 +18,7 @@
 #include <QPdfWriter>
 #include <QSvgRenderer>
 #include <QTextOption>
+#include <QTimer>
 
 #include <cmath>
 
@@ -71,40 +72,27 @@ QRectF fitted(const QSizeF &area, const QSizeF &picture)
     return {QPointF(), area.scaled(picture, Qt::KeepAspectRatio)};
 }
 
+/** The band of the picture that begins there. */
+void paintBand(QGraphicsScene *scene, QImage &picture, int top, const QRectF &target, const QRectF &source)
+{
+    QImage band = bandOf(picture, top, qMin(BandHeight, picture.height() - top));
+    const QRectF part = target & QRectF(0, top, picture.width(), band.height());
+    if (part.isEmpty())
+        return;
+    const double scale = source.height() / target.height();
+    QPainter painter(&band);
+    painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    scene->render(&painter, part.translated(0, -top),
+                  QRectF(source.left(), source.top() + (part.top() - target.top()) * scale, source.width(),
+                         part.height() * scale),
+                  Qt::IgnoreAspectRatio);
+}
+
 void paintScene(QGraphicsScene *scene, QImage &picture, const QRectF &target, const QRectF &source)
 {
     qCInfo(logDocuments) << "render image; size " << picture.size();
-    const double scale = source.height() / target.height();
-    for (int top = 0; top < picture.height(); top += BandHeight) {
-        QImage band = bandOf(picture, top, qMin(BandHeight, picture.height() - top));
-        const QRectF part = target & QRectF(0, top, picture.width(), band.height());
-        if (part.isEmpty())
-            continue;
-        QPainter painter(&band);
-        painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
-        scene->render(&painter, part.translated(0, -top),
-                      QRectF(source.left(), source.top() + (part.top() - target.top()) * scale, source.width(),
-                             part.height() * scale),
-                      Qt::IgnoreAspectRatio);
-    }
-}
-
-/** The old file stays whole when this fails. A name without the ending of a picture format gets PNG data. */
-bool writePicture(const QString &file, QImage picture)
-{
-    if (picture.isNull())
-        return false;
-    if (picture.colorSpace().primaries() == QColorSpace::Primaries::Custom)
-        picture.setColorSpace(QColorSpace::SRgb);
-    const QByteArray ending = QFileInfo(file).suffix().toLower().toLatin1();
-    QByteArray bytes;
-    QBuffer buffer(&bytes);
-    QImageWriter writer(&buffer, QImageWriter::supportedImageFormats().contains(ending) ? ending : "png");
-    if (!writer.write(picture)) {
-        qCWarning(logDocuments) << "fail to save png file: " << file << writer.errorString();
-        return false;
-    }
-    return ZelXDataMgr::replaceFile(file, bytes);
+    for (int top = 0; top < picture.height(); top += BandHeight)
+        paintBand(scene, picture, top, target, source);
 }
 
 /** The sign of the program and the texts of the host, below the board. */
@@ -260,6 +248,46 @@ QRectF ZelGraphicsView::contentArea() const
     const double bottom = scene->itemsBoundingRect().bottom() + LeastContent;
     area.setBottom(qMin(bottom, area.bottom()));
     return area.height() > LeastContent ? area : QRectF();
+}
+
+bool ZelGraphicsView::writePicture(const QString &file, QImage picture)
+{
+    if (picture.isNull())
+        return false;
+    if (picture.colorSpace().primaries() == QColorSpace::Primaries::Custom)
+        picture.setColorSpace(QColorSpace::SRgb);
+    const QByteArray ending = QFileInfo(file).suffix().toLower().toLatin1();
+    QByteArray bytes;
+    QBuffer buffer(&bytes);
+    QImageWriter writer(&buffer, QImageWriter::supportedImageFormats().contains(ending) ? ending : "png");
+    if (!writer.write(picture)) {
+        qCWarning(logDocuments) << "fail to save png file: " << file << writer.errorString();
+        return false;
+    }
+    return ZelXDataMgr::replaceFile(file, bytes);
+}
+
+void ZelGraphicsView::paintPicture(QColor background, std::function<void(const QImage &)> take)
+{
+    const QRectF content = contentArea();
+    const QImage picture = content.isEmpty() ? QImage() : makePicture(content.size().toSize(), background);
+    if (picture.isNull())
+        take(picture);
+    else
+        paintFrom(0, std::make_shared<QImage>(picture), content, take);
+}
+
+void ZelGraphicsView::paintFrom(int top, const std::shared_ptr<QImage> &picture, const QRectF &content,
+                                const std::function<void(const QImage &)> &take)
+{
+    paintBand(getScene(), *picture, top, picture->rect(), content);
+    const int next = top + BandHeight;
+    QTimer::singleShot(0, this, [=] {
+        if (next < picture->height())
+            paintFrom(next, picture, content, take);
+        else
+            take(*picture);
+    });
 }
 
 bool ZelGraphicsView::savePngFile(QString file, QColor background, QStringList texts)

@@ -5,7 +5,14 @@
 #include <QByteArray>
 #include <QList>
 #include <QObject>
+#include <QPointer>
 #include <QString>
+#include <QThread>
+
+#include <memory>
+
+class AsyncOperatePainter;
+class OffscreenBoard;
 
 /**
  * Makes files of small boards that nobody has to see: pictures, recordings, and copies in the user's cloud folder. One
@@ -27,6 +34,12 @@ public:
     void uploadSmallBlackboardToCloud(quint64 folderId, const QString &filePath, const QList<QByteArray> &moleData);
 
 private:
-    ZelPainterMngr() = default;
-    ~ZelPainterMngr() override = default;
+    ZelPainterMngr();
+    ~ZelPainterMngr() override;
+    /** The board is a widget and the thread may be busy with a file, so both end while the application lives. */
+    void end();
+
+    std::unique_ptr<OffscreenBoard> m_board;
+    QPointer<AsyncOperatePainter> m_painter;
+    QThread m_thread;
 };

@@ -1,0 +1,110 @@
+#include "ZelBaseSupport/zelpaintermngr.h"
+
+#include "LinkEngine/commandgroup.h"
+#include "LinkEngine/model.h"
+#include "ZelCoreEngine/coreengine.h"
+#include "boardtest.h"
+#include "webserver.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+
+#include <QTemporaryDir>
+
+/** Files of small boards that nobody sees. */
+class TestZelPainterMngr : public QObject
+{
+    Q_OBJECT
+
+    /** A small board that somebody else has drawn, and what it has sent. */
+    struct SmallBoard : TestBoard
+    {
+        explicit SmallBoard(int pageHeight = 590)
+        {
+            scene()->setBoardType(BoardClassroom);
+            scene()->setRecordSink([this](const QByteArray &record) { records.append(record); });
+            view()->changeTotalPageCount(1280, pageHeight, 50);
+        }
+        QByteArrayList records;
+    };
+
+    static QImage fileOf(TestBoard &board, const QString &path)
+    {
+        board.view()->savePngFile(path, QColor(0x21, 0x21, 0x21), {});
+        return QImage(path);
+    }
+
+private slots:
+    void eachFileShowsItsOwnBoard()
+    {
+        Model classroom;
+        const QTemporaryDir folder;
+        const auto path = [&folder](const char *name) { return folder.filePath(name); };
+        ZelPainterMngr *painter = ZelPainterMngr::getInstance();
+
+        SmallBoard strokes, picture, high(900);
+        strokes.draw({{100, 100}, {300, 200}});
+        strokes.draw({{100, 700}, {300, 1800}});
+        QPixmap background(640, 295);
+        background.fill(Qt::black); // other colours come back from the JPEG a little changed
+        picture.scene()->skinInfoRequested({{"angle", 0}}, background, true, true);
+        picture.draw({{500, 100}, {600, 300}});
+        high.draw({{100, 100}, {1200, 850}});
+
+        painter->savePngFromSmallBlackboard(path("a.png"), picture.records);
+        painter->savePngFromSmallBlackboard(path("b.PNG"), strokes.records);
+        painter->changeTotalPageCount(1280, 900, 50);
+        painter->savePngFromSmallBlackboard(path("c.png"), high.records);
+        painter->changeTotalPageCount(1280, 590, 50);
+        painter->savePngFromSmallBlackboard(path("d.png"), {"no record", QByteArray()});
+        painter->saveWbsFromSmallBlackboard(path("f.wbs"), strokes.records + QByteArrayList{"no record"});
+        painter->saveWbsFromSmallBlackboard(path("g.wbs"), {"no record"});
+        painter->savePngFromSmallBlackboard(path("i.png"), strokes.records);
+        // Whoever waits for pictures may change groups meanwhile.
+        QTRY_VERIFY(QFile::exists(path("a.png")));
+        classroom.setUser(0, {"teacher", User::Teacher, true, 2});
+        emit classroom.getCommandGroup()->groupSwitched();
+
+        QTRY_VERIFY_WITH_TIMEOUT(QFile::exists(path("i.png")), 20000);
+        const QTemporaryDir own;
+        QCOMPARE(QImage(path("a.png")), fileOf(picture, own.filePath("a.png")));
+        const QImage drawn = fileOf(strokes, own.filePath("b.png"));
+        QCOMPARE(QImage(path("b.PNG")), drawn);
+        QCOMPARE(QImage(path("i.png")), drawn);
+        QCOMPARE(QImage(path("c.png")), fileOf(high, own.filePath("c.png")));
+        QCOMPARE(QDir(folder.path()).entryList(QDir::Files),
+                 QStringList({"a.png", "b.PNG", "c.png", "f.wbs", "i.png"}));
+
+        QFile recording(path("f.wbs"));
+        QVERIFY(recording.open(QIODevice::ReadOnly));
+        TestBoard viewer(5);
+        viewer.scene()->initBoardPlayer(viewer.view());
+        viewer.view()->changeTotalPageCount(1280, 590, 50);
+        viewer.scene()->readWbsFileData(recording.readAll());
+        QCOMPARE(viewer.content(), strokes.content());
+    }
+
+    void filesGoToTheFolderThatWasAskedFor()
+    {
+        WebServer cloud;
+        ZelEngine::CoreEngine::instance()->setWebApiBase(cloud.address());
+        ZelEngine::CoreEngine::instance()->setWebServerBase(cloud.address());
+        QStringList told;
+        cloud.onRequest = [&told](const WebServer::Request &request, WebServer::Reply &reply) {
+            if (!request.path.startsWith("/cloudspace"))
+                return;
+            const QUrlQuery query(QUrl(request.path));
+            told.append(query.queryItemValue("folderId") + ' ' + query.queryItemValue("fileName", QUrl::FullyDecoded));
+            reply = {200, "{}", ""};
+        };
+        SmallBoard board;
+        board.draw({{100, 100}, {300, 200}});
+        const QTemporaryDir folder;
+        ZelPainterMngr *painter = ZelPainterMngr::getInstance();
+        painter->uploadSmallBlackboardToCloud(17, folder.filePath("first & best.png"), board.records);
+        painter->uploadSmallBlackboardToCloud(18, folder.filePath("second.png"), board.records);
+        QTRY_COMPARE_WITH_TIMEOUT(told, QStringList({"17 first & best.png", "18 second.png"}), 20000);
+    }
+};
+
+QTEST_MAIN(TestZelPainterMngr)
+#include "tst_zelpaintermngr.moc"
