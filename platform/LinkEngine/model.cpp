@@ -7,11 +7,13 @@
 
 #include <QApplication>
 #include <QLabel>
+#include <QMetaMethod>
 #include <QMutexLocker>
 #include <QTimer>
 
 static const int tipDurationMsec = 3000;
 static const int keptTips = 100;
+static const char ownerKey[] = "WbfOwner";
 
 struct Model::Facts
 {
@@ -394,9 +396,22 @@ void Model::requestMolePalette(std::string key, int length, const char *bytes, b
         const QMutexLocker locker(&m_lock);
         m_facts->palette.insert(key, value);
     }
-    if (key == "WbfOwner")
+    if (key == ownerKey)
+        tellOwner();
+}
+
+void Model::tellOwner()
+{
+    const QByteArray owner = molePalette(ownerKey);
+    if (!owner.isEmpty())
         QMetaObject::invokeMethod(
-            this, [this, value] { emit wbfOwnerInform(value); }, Qt::QueuedConnection);
+            this, [this, owner] { emit wbfOwnerInform(owner); }, Qt::QueuedConnection);
+}
+
+void Model::connectNotify(const QMetaMethod &signal)
+{
+    if (signal == QMetaMethod::fromSignal(&Model::wbfOwnerInform))
+        tellOwner();
 }
 
 QByteArray Model::molePalette(const std::string &key) const

@@ -97,7 +97,10 @@ public:
     CommandGroup *getCommandGroup();
     CommandUserSettings *getCommandUserSettings();
 
-    /** Stores a value for the whole classroom. "WbfOwner" comes back to every board as wbfOwnerInform. */
+    /**
+     * Stores a value for the whole classroom. "WbfOwner" comes back to every board as wbfOwnerInform, also to those
+     * that come later.
+     */
     void requestMolePalette(std::string key, int length, const char *bytes, bool, bool, int);
     QByteArray molePalette(const std::string &key) const;
 
@@ -107,7 +110,12 @@ signals:
     void wbfOwnerInform(QByteArray record);
     void enterClassroomComplete();
 
+protected:
+    void connectNotify(const QMetaMethod &signal) override;
+
 private:
+    void tellOwner();
+
     struct Facts;
 
     User user(quint64 uid) const;

@@ -3,6 +3,7 @@
 #include "LinkEngine/model.h"
 #include "LinkEngine/moledatamanagerli.h"
 #include "ZELServerProxy/footpath.h"
+#include "ZelBaseSupport/zelmolemngr.h"
 #include "ZelBaseSupport/zelxinterfacemngr.h"
 #include "zelpainterlog.h"
 #include "zelxpainter.h"
@@ -31,7 +32,12 @@ void ZelXPainter::setIsOnline(bool online)
     const QList<QByteArray> underWay = scene ? scene->confirmSent() : QList<QByteArray>();
     services->setIsOnline(online);
     MoleDataManagerLi *channel = MoleDataManagerLi::instance();
-    if (!online)
+    if (!m_isIncrementOn && online && scene) {
+        scene->awaitHistory();
+        blackBoardRegist(getMoleName(), true);
+    } else if (!m_isIncrementOn) {
+        // It keeps what it shows.
+    } else if (!online)
         channel->leaveClass(getMoleName(), m_footpathCallback, underWay);
     else if (channel->joinClass(getMoleName(), m_footpathCallback, underWay) && scene)
         scene->awaitHistory();
@@ -76,9 +82,13 @@ void ZelXPainter::onlineStateChanged(qulonglong)
 /** With replay the board gets all that is kept there. */
 void ZelXPainter::blackBoardRegist(const QString &path, bool replay)
 {
-    if (!m_isIncrementOn || path.isEmpty())
+    if (path.isEmpty())
         return;
     qCInfo(logChannel) << "blackboard resgist" << this << path;
+    if (!m_isIncrementOn) {
+        ZelMoleMngr::instance()->regMoleCallback(path, this);
+        return;
+    }
     MoleDataManagerLi *channel = MoleDataManagerLi::instance();
     channel->registerMoleFootpathCallback(path, m_footpathCallback, replay);
     channel->registerLocalDataFinishCallback(path, m_localDataFinishCallback);
@@ -86,9 +96,13 @@ void ZelXPainter::blackBoardRegist(const QString &path, bool replay)
 
 void ZelXPainter::blackBoardUnRegist(const QString &path)
 {
-    if (!m_isIncrementOn || path.isEmpty())
+    if (path.isEmpty())
         return;
     qCInfo(logChannel) << "blackboard unresgist" << this << path;
+    if (!m_isIncrementOn) {
+        ZelMoleMngr::instance()->unRegMoleCallback(path, this);
+        return;
+    }
     MoleDataManagerLi *channel = MoleDataManagerLi::instance();
     channel->unRegisterMoleFootpathCallback(path, m_footpathCallback);
     channel->unRegisterLocalDataFinishCallback(path, m_localDataFinishCallback);

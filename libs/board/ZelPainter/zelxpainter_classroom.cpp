@@ -1,32 +1,98 @@
 // Groups, owners and small boards.
 
 #include "LinkEngine/model.h"
+#include "LinkEngine/moledatamanagerli.h"
+#include "ZelBaseSupport/zeldatareceivermngr.h"
+#include "ZelBaseSupport/zeldatasendermngr.h"
+#include "ZelBaseSupport/zelmolemngr.h"
+#include "zelgraphicsscene.h"
 #include "zelx/zelxdatamgr.h"
 #include "zelxpainter.h"
 
-void ZelXPainter::updateClassroomInfo(quint64, quint64, quint8) {}
+void ZelXPainter::updateClassroomInfo(quint64 oldUid, quint64 oldClassroomId, quint8 oldGroupId)
+{
+    const QPointer<Model> model = Model::getInstance();
+    m_classroomId = model ? model->getClassroomId() : 0;
+    setGroupId(model ? model->getGroupId() : 0);
+    setUid(model ? Model::getLocalUserId() : 0);
+    m_footpathCallback->userId = getUid();
+    if (oldClassroomId == m_classroomId && oldGroupId == getGroupId() && oldUid == getUid())
+        return;
+    MoleDataManagerLi *records = MoleDataManagerLi::instance();
+    records->clearFootPath(getMoleName(), getGroupId(), m_classroomId, getUid(), false);
+    records->copyFootpath(getMoleName(), oldGroupId, oldClassroomId, oldUid, getGroupId(), m_classroomId, getUid());
+}
 
+/** Each group has a board of its own under this name, with its own background. */
 void ZelXPainter::onGroupSwitched()
 {
     const QPointer<Model> model = Model::getInstance();
-    setGroupId(model ? model->getGroupId(getUid()) : 0);
+    const quint8 groupId = model ? model->getGroupId() : 0;
+    if (!model || groupId == getGroupId()) {
+        setGroupId(groupId);
+        return;
+    }
+    // The stroke under the pen ends in the old group.
+    clearAll(false);
+    getScene()->clearSkin();
+    setGroupId(groupId);
+    blackBoardUnRegist(getMoleName());
+    blackBoardRegist(getMoleName(), true);
 }
 
-void ZelXPainter::regRemoteData(const QString &) {}
+// Small boards that need not be open
 
-void ZelXPainter::clearRemoteData() {}
+void ZelXPainter::regRemoteData(const QString &path)
+{
+    if (m_isIncrementOn)
+        MoleDataManagerLi::instance()->registerMoleFootpathCallback(path, std::make_shared<FootPathCallbackInfo>(),
+                                                                    false);
+    else
+        ZelMoleMngr::instance()->regPath(path);
+}
 
-void ZelXPainter::clearRemoteCacheData() {}
+void ZelXPainter::clearRemoteData()
+{
+    if (m_isIncrementOn)
+        ZelDataSenderMngr::instance()->sendClear(getMoleName(), getUid());
+    else
+        ZelMoleMngr::instance()->sendClear(getMoleName(), getUid());
+}
 
-void ZelXPainter::loadRemoteData(bool) {}
+void ZelXPainter::clearRemoteCacheData()
+{
+    if (!m_isIncrementOn)
+        ZelDataReceiverMngr::instance()->clearData(getMoleName());
+}
+
+void ZelXPainter::loadRemoteData(bool loading)
+{
+    setRemoteData(m_isIncrementOn ? MoleDataManagerLi::instance()->getFootPathList(getMoleName())
+                                  : ZelDataReceiverMngr::instance()->getData(getMoleName()),
+                  loading);
+}
+
+// Clearing
 
 void ZelXPainter::deleteAllPermanently(bool send)
 {
     clearAll(send);
+    ZelGraphicsScene *scene = getScene();
+    if (scene && !isOnline())
+        scene->clearLocalWbfOwner();
+    if (!send || getBusinessType() != 1)
+        return;
+    const QPointer<Model> model = Model::getInstance();
+    ZelPainterBase::MoleFileInfo info;
+    info.name = model ? model->getName().toUtf8() : QByteArray();
+    info.createFile = true;
+    setFileInfo(info, true);
 }
 
 void ZelXPainter::clearBoardAll()
 {
-    if (ZelXDataMgr *documents = documentManager())
+    const bool isOnlyRead = getPaintMode() == ZelPainterBase::ModeView && getBoardUseType() == UseDocumentEditor;
+    ZelXDataMgr *documents = documentManager();
+    if (!isOnlyRead && documents)
         documents->slotClear();
 }

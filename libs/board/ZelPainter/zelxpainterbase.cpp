@@ -6,6 +6,7 @@
 #include "ZELServerProxy/zelserverproxy.h"
 #include "ZelBaseSupport/zeldatareceivermngr.h"
 #include "ZelBaseSupport/zeldatasendermngr.h"
+#include "ZelBaseSupport/zelmolemngr.h"
 #include "ZelCoreEngine/serverproxysignals.h"
 
 bool ZelXPainterBase::usingNewBlackBoard()
@@ -27,7 +28,10 @@ void ZelXPainterBase::clearRemoteData(const QString &path)
 
 void ZelXPainterBase::regMolePath(const QString &path)
 {
-    ZELServerProxy::RegCmdCB_Footpath(OnMoleFootpath, path.toStdString());
+    if (MoleDataManagerLi::getMoleIncrementSwitchLocalThenNet())
+        ZELServerProxy::RegCmdCB_Footpath(OnMoleFootpath, path.toStdString());
+    else
+        ZelMoleMngr::instance()->regPath(path);
 }
 
 void ZelXPainterBase::clearLocalFootpath()

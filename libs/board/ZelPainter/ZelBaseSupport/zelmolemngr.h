@@ -1,18 +1,24 @@
 #pragma once
 
+#include "ZelBaseSupport/molesendbuffer.h"
+#include "ZelBaseSupport/zeldatareceive.h"
+
 #include <QList>
 #include <QMap>
 #include <QObject>
 #include <QPointer>
+#include <QSet>
+#include <QThread>
 
 namespace ZelPainterBase {
 class ZelGraphicsViewBase;
 } // namespace ZelPainterBase
 
 /**
- * Connects the X boards of this process with the class while the increment switch is off. It sends what they draw and
- * brings them what arrives for their paths; a board that comes late gets what the path has had so far. One for the
- * process, on the GUI thread.
+ * Connects the X boards of this process with the class while the increment switch is off. It sends what they draw, one
+ * request for each path every 200 ms, and brings them what arrives for their paths; a board that comes late gets what
+ * the path has had so far. Boards see the user's present group only.
+ * One for the process, on the GUI thread, until the application ends.
  */
 class ZelMoleMngr : public QObject
 {
@@ -20,21 +26,55 @@ class ZelMoleMngr : public QObject
 
 public:
     static ZelMoleMngr *instance();
+    ~ZelMoleMngr() override;
 
     /** From now on the board gets the path's records, first those that came before. Ends its earlier registration. */
     void regMoleCallback(const QString &path, ZelPainterBase::ZelGraphicsViewBase *board);
     void unRegMoleCallback(const QString &path, ZelPainterBase::ZelGraphicsViewBase *board);
+    /** Keeps what arrives for the path from now on, whether a board shows it or not. */
+    void regPath(const QString &path);
 
-    /** Sends a record that a board has made, with others of its path. Without a class it comes back at once. */
+    /** Sends a record that a board has made, with others of its path. Without a class it comes back by itself. */
     void cacheData(const QString &path, const QByteArray &record);
-    /** Clears the path for everybody. */
-    void sendClear(const QString &path);
+    /** Clears the path for everybody, in the name of the user. What waits there comes back to its boards and goes
+     * nowhere else. */
+    void sendClear(const QString &path, quint64 uid);
 
 public slots:
-    // Boards that are offline call them, too: then only the boards here get the record.
+    // What a board has made offline. Only boards that are offline hear of it.
     void onReceiveClear(qulonglong uid, QString path);
     void onReceiveData(qulonglong uid, QString path, QByteArray ba, bool isRealTimeData);
 
+protected:
+    void timerEvent(QTimerEvent *event) override;
+
+private slots:
+    void takeRecords(qulonglong uid, QString path, QByteArrayList records, bool isRealTimeData, uchar groupId);
+    void takeClear(qulonglong uid, QString path, uchar groupId);
+    void onFinshCopyData();
+
 private:
-    ZelMoleMngr() = default;
+    using View = ZelPainterBase::ZelGraphicsViewBase;
+
+    explicit ZelMoleMngr(QObject *parent);
+    void connectPath(const QString &path);
+    void followGroup();
+    QList<QPointer<View>> boardsOf(const QString &path, bool isOnline) const;
+    void sendPending(const QString &path, const MoleSendBuffer &batch);
+    void bringBack(const QString &path, const MoleSendBuffer &batch);
+
+    QMap<QString, QList<QPointer<View>>> m_painters;
+    /** Registered with the channel here. */
+    QSet<QString> m_paths;
+    /** Those of them that stay so when no board is left. */
+    QSet<QString> m_keptPaths;
+    QMap<QString, MoleSendBuffer> m_pending;
+    quint8 m_groupId;
+    /** What other groups have done on each path. That of the present one is with ZelDataReceiverMngr. */
+    QMap<QString, QMap<quint8, QByteArrayList>> m_otherGroups;
+    /** What boards have done offline. */
+    QMap<QString, QByteArrayList> m_madeAlone;
+    QThread m_receiveThread;
+    ZelDataReceive m_receiver;
+    const int m_timerId;
 };

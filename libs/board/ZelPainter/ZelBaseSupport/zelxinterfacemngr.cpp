@@ -4,6 +4,7 @@
 #include "LinkEngine/moledatamanagerli.h"
 #include "ZelBaseSupport/localfootpath.h"
 #include "ZelBaseSupport/zeldatasendermngr.h"
+#include "ZelBaseSupport/zelmolemngr.h"
 #include "ZelBaseSupport/zelpainterboardaudioplayer.h"
 #include "ZelBaseSupport/zelxmenumngr.h"
 #include "ZelPainterBaseInterface/zelgraphicsviewbase.h"
@@ -101,22 +102,26 @@ void ZelXInterfaceMngr::onSendData(const QString &path, const QByteArray &record
         return;
     if (record.isEmpty())
         onSendClearAll(path);
-    else if (m_isIncrementOn && m_isOnline)
-        ZelDataSenderMngr::instance()->sendData(path, record);
-    else if (m_isIncrementOn)
+    else if (!m_isOnline)
         m_cache.append(record);
+    else if (m_isIncrementOn)
+        ZelDataSenderMngr::instance()->sendData(path, record);
+    else
+        ZelMoleMngr::instance()->cacheData(path, record);
 }
 
 void ZelXInterfaceMngr::onSendClearAll(const QString &path)
 {
-    if (!m_isIncrementOn || !m_view)
+    if (!m_view)
         return;
-    if (m_isOnline) {
+    if (!m_isOnline) {
+        m_cache.clear();
+        deliverLocally({});
+    } else if (m_isIncrementOn) {
         ZelDataSenderMngr::instance()->sendClear(path, m_view->getUid());
-        return;
+    } else {
+        ZelMoleMngr::instance()->sendClear(path, m_view->getUid());
     }
-    m_cache.clear();
-    deliverLocally({});
 }
 
 void ZelXInterfaceMngr::deliverCache()
@@ -130,6 +135,14 @@ void ZelXInterfaceMngr::deliverLocally(const QList<QByteArray> &records)
 {
     if (!m_view)
         return;
+    if (!m_isIncrementOn) {
+        ZelMoleMngr *boards = ZelMoleMngr::instance();
+        if (records.isEmpty())
+            boards->onReceiveClear(m_view->getUid(), m_path);
+        for (const QByteArray &record : records)
+            boards->onReceiveData(m_view->getUid(), m_path, record, true);
+        return;
+    }
     if (records.isEmpty())
         m_sequence = 1;
     MessageProcessor::FootpathUnit_s unit =

@@ -1,5 +1,6 @@
 #include "ZelPainterBaseInterface/zelgraphicsviewbase.h"
 
+#include "sync/recordspreader.h"
 #include "zelgraphicsscene.h"
 #include "zelx/zelxdatamgr.h"
 
@@ -16,6 +17,8 @@ static constexpr auto AutosaveInterval = 60s;
 void ZelGraphicsViewBase::clearAll(bool send)
 {
     clearOperation();
+    // What others have sent and is still to be drawn came before it.
+    m_liveRecords->clear();
     if (ZelGraphicsScene *scene = getScene())
         scene->deleteAllPermanently(send);
 }

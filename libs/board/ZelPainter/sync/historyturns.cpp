@@ -3,7 +3,6 @@
 #include "sync/boardplayer.h"
 
 #include <QCoreApplication>
-#include <QDeadlineTimer>
 #include <QTimerEvent>
 
 /** A window that answers within this time seems not to wait. Painting comes on top. */
@@ -21,34 +20,39 @@ void HistoryTurns::add(BoardPlayer *player)
 {
     if (!m_players.contains(player))
         m_players.append(player);
-    if (!m_timer.isActive())
-        m_timer.start(0, this);
+    if (m_timer.isActive())
+        return;
+    m_end.setRemainingTime(turnMsec);
+    m_timer.start(0, this);
 }
 
 void HistoryTurns::startAtOnce(BoardPlayer *player)
 {
     add(player);
-    if (m_players.first() == player)
+    if (m_players.first() == player && !m_end.hasExpired())
         play();
 }
 
 void HistoryTurns::timerEvent(QTimerEvent *event)
 {
-    if (event->timerId() == m_timer.timerId())
-        play();
+    if (event->timerId() != m_timer.timerId())
+        return;
+    if (m_players.isEmpty()) {
+        m_timer.stop();
+        return;
+    }
+    m_end.setRemainingTime(turnMsec);
+    play();
 }
 
 void HistoryTurns::play()
 {
-    const QDeadlineTimer end(turnMsec);
     while (!m_players.isEmpty()) {
         const QPointer<BoardPlayer> player = m_players.first();
-        if (player && player->playWaiting(end))
+        if (player && player->playWaiting(m_end))
             return;
         m_players.removeOne(player);
-        if (end.hasExpired())
+        if (m_end.hasExpired())
             break;
     }
-    if (m_players.isEmpty())
-        m_timer.stop();
 }

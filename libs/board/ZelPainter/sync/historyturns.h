@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QBasicTimer>
+#include <QDeadlineTimer>
 #include <QList>
 #include <QObject>
 #include <QPointer>
@@ -21,7 +22,7 @@ public:
 
     /** The board has something to play. */
     void add(BoardPlayer *player);
-    /** Does not keep the board waiting for the event loop, unless others have come before it. */
+    /** Does not keep the board waiting for the event loop, unless others have come before it in this pass. */
     void startAtOnce(BoardPlayer *player);
 
 protected:
@@ -32,5 +33,8 @@ private:
     void play();
 
     QList<QPointer<BoardPlayer>> m_players;
+    /** Fires once in each pass while there is something to play, and once more. */
     QBasicTimer m_timer;
+    /** So long they play in this pass. */
+    QDeadlineTimer m_end;
 };

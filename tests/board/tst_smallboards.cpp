@@ -1,0 +1,277 @@
+#include "LinkEngine/commandgroup.h"
+#include "LinkEngine/model.h"
+#include "LinkEngine/moledatamanagerli.h"
+#include "ZELServerProxy/zelloopback.h"
+#include "ZelCoreEngine/coreengine.h"
+#include "ZelUtils/zelsettings.h"
+#include "commands/newcommands/commanddraw.h"
+#include "commands/newcommands/commandfactory.h"
+#include "zelgraphicsscene.h"
+#include "zelx/zelxshape.h"
+#include "zelxpainter.h"
+
+#include <QtTest>
+
+namespace {
+
+/** An X board of a student, as the teacher's program shows it. */
+class SmallBoard
+{
+public:
+    SmallBoard(const QString &path, quint8 deviceCode)
+        : m_board(new ZelXPainter(nullptr, 1280, 590, 50, ResizeFit, true, deviceCode))
+    {
+        m_board->setIsOnline(true);
+        m_board->initName(path, BoardSmall, true);
+        m_board->setPainterEnable(true);
+    }
+    ZelXPainter *operator->() const { return m_board.get(); }
+
+    void draw(QPointF from, QPointF to) const
+    {
+        ZelGraphicsScene *scene = m_board->getScene();
+        Board::CommandDraw *stroke = press(from);
+        stroke->setDrawingPoints({to});
+        stroke->updateItem(false, true);
+        scene->addCommandDraw(stroke, true);
+        release(stroke);
+    }
+    Board::CommandDraw *press(QPointF point) const
+    {
+        ZelGraphicsScene *scene = m_board->getScene();
+        auto *stroke =
+            dynamic_cast<Board::CommandDraw *>(Board::createCommand(Board::TypeDraw, scene, m_board.get(), true));
+        stroke->drawPt(ShapeStroke, point);
+        stroke->updateItem(false, true);
+        scene->addCommandDraw(stroke, true);
+        return stroke;
+    }
+    void release(Board::CommandDraw *stroke) const
+    {
+        stroke->finish();
+        m_board->getScene()->addCommandDraw(stroke, true);
+    }
+
+    QStringList content() const
+    {
+        QStringList lines;
+        for (ZelXShape *shape : m_board->getScene()->getAllShapes()) {
+            const QRect rect = shape->getSceneRect().toRect();
+            lines.append(QStringLiteral("%1 at %2,%3 to %4,%5")
+                             .arg(shape->getItemId().toString())
+                             .arg(rect.left())
+                             .arg(rect.top())
+                             .arg(rect.right())
+                             .arg(rect.bottom()));
+        }
+        return lines;
+    }
+
+private:
+    std::unique_ptr<ZelXPainter> m_board;
+};
+
+using Boards = std::vector<std::unique_ptr<SmallBoard>>;
+
+} // namespace
+
+/** The small boards of a class, by both ways in which they get their records. */
+class TestSmallBoards : public QObject
+{
+    Q_OBJECT
+
+    static void switchTo(Model &classroom, quint8 groupId)
+    {
+        classroom.setUser(0, {"teacher", User::Teacher, true, groupId});
+        emit classroom.getCommandGroup()->groupSwitched();
+    }
+    static void addSwitch()
+    {
+        QTest::addColumn<bool>("isIncrementOn");
+        QTest::newRow("the channel keeps the records") << true;
+        QTest::newRow("this program does") << false;
+    }
+    /** Whether each board of a student shows the same as the one before it. */
+    static bool areAlike(const Boards &boards, const QVector<int> &students)
+    {
+        for (int i = 1; i < students.size(); ++i) {
+            for (int j = 0; j < i; ++j) {
+                if (students[i] == students[j] && boards[size_t(i)]->content() != boards[size_t(j)]->content())
+                    return false;
+            }
+        }
+        return true;
+    }
+
+private slots:
+    void initTestCase()
+    {
+        ZelEngine::CoreEngine::instance()->setUserId(7);
+        ZelSettings::instance()->setSetting("BB_TIME_INTERVAL", 5);
+    }
+    void init() { ZelLoopback::reset(); }
+
+    void workFromAllSidesEndsAlike_data() { addSwitch(); }
+    void workFromAllSidesEndsAlike()
+    {
+        QFETCH(bool, isIncrementOn);
+        MoleDataManagerLi::setMoleIncrementSwitchLocalThenNet(isIncrementOn);
+        Model classroom;
+        classroom.setUser(0, {"teacher", User::Teacher, true, 1});
+        ZelLoopback::setDelay(20);
+        Boards boards;
+        QVector<int> students;
+        quint8 deviceCode = 1;
+        const auto open = [&](int student) {
+            boards.push_back(std::make_unique<SmallBoard>(QString("small-%1").arg(student), deviceCode++));
+            students.append(student);
+        };
+        // Each student's board is open twice: small and large.
+        for (int student : {1, 2, 1, 2})
+            open(student);
+
+        QRandomGenerator random(3);
+        const auto work = [&](int steps) {
+            for (int i = 0; i < steps; ++i) {
+                const int place = random.bounded(int(boards.size()));
+                const SmallBoard &board = *boards[size_t(place)];
+                const int action = random.bounded(12);
+                if (action == 0)
+                    board->deleteAllPermanently(true);
+                else if (action < 4)
+                    board->slotUndo();
+                else if (action < 5)
+                    board->slotRedo();
+                else
+                    board.draw({random.bounded(1200.0), 100}, {random.bounded(1200.0), 400});
+                QTest::qWait(random.bounded(10));
+            }
+        };
+        work(40);
+        QTRY_VERIFY(areAlike(boards, students));
+        // A third one comes late, while the others go on.
+        boards[0]->draw({100, 100}, {300, 400});
+        open(1);
+        work(20);
+        boards[1]->draw({100, 100}, {300, 400});
+        boards[4]->draw({200, 100}, {400, 400});
+        QTRY_VERIFY(areAlike(boards, students));
+        QTest::qWait(60);
+        QVERIFY(areAlike(boards, students));
+        QVERIFY(!boards[4]->content().isEmpty());
+
+        const QStringList first = boards[0]->content();
+        const QStringList second = boards[1]->content();
+        // What is drawn at the last moment belongs to the old group.
+        boards[0]->draw({500, 100}, {600, 400});
+        switchTo(classroom, 2);
+        QTRY_COMPARE(boards[0]->content(), QStringList());
+        work(15);
+        boards[2]->draw({100, 100}, {300, 400});
+        QTRY_VERIFY(areAlike(boards, students));
+        switchTo(classroom, 1);
+        QTRY_COMPARE(boards[0]->content().size(), first.size() + 1);
+        QTRY_COMPARE(boards[1]->content(), second);
+        QTRY_VERIFY(areAlike(boards, students));
+    }
+
+    void aStrokeIsWholeWhileTheClassOpens_data() { addSwitch(); }
+    void aStrokeIsWholeWhileTheClassOpens()
+    {
+        QFETCH(bool, isIncrementOn);
+        MoleDataManagerLi::setMoleIncrementSwitchLocalThenNet(isIncrementOn);
+        Model classroom;
+        classroom.setUser(0, {"teacher", User::Teacher, true, 0});
+        const int students = 8;
+        {
+            Boards earlier;
+            for (int i = 0; i < students; ++i) {
+                earlier.push_back(std::make_unique<SmallBoard>(QString("small-%1").arg(i), quint8(i + 1)));
+                for (int stroke = 0; stroke < 40; ++stroke)
+                    earlier.back()->draw({10.0 * stroke, 100}, {10.0 * stroke + 5, 200});
+            }
+            QTest::qWait(50);
+        }
+        ZelLoopback::drain(10000);
+        Boards boards;
+        for (int i = 0; i < students; ++i)
+            boards.push_back(std::make_unique<SmallBoard>(QString("small-%1").arg(i), quint8(i + 101)));
+        // The last one waits longest for what is kept.
+        Board::CommandDraw *stroke = boards.back()->press({700, 300});
+        const ZelXUuid id = stroke->getItemId();
+        for (int i = 0; i < 30; ++i) {
+            QCoreApplication::processEvents();
+            stroke->setDrawingPoints({QPointF(700 + 10 * i, 320)});
+            stroke->updateItem(false, true);
+            (*boards.back())->getScene()->addCommandDraw(stroke, true);
+        }
+        boards.back()->release(stroke);
+        for (const auto &board : boards)
+            QTRY_COMPARE(board->content().size(), board == boards.back() ? 41 : 40);
+        ZelXShape *drawn = (*boards.back())->getScene()->findShape(id);
+        QVERIFY(drawn);
+        QVERIFY(drawn->getSceneRect().width() > 280);
+    }
+
+    void offlineItIsOnItsOwn_data() { addSwitch(); }
+    void offlineItIsOnItsOwn()
+    {
+        QFETCH(bool, isIncrementOn);
+        MoleDataManagerLi::setMoleIncrementSwitchLocalThenNet(isIncrementOn);
+        Model classroom;
+        classroom.setUser(0, {"teacher", User::Teacher, true, 0});
+        const SmallBoard small("small-9", 1), large("small-9", 2);
+        small.draw({100, 100}, {200, 200});
+        QTRY_COMPARE(large.content().size(), 1);
+        large->setIsOnline(false);
+        small.draw({300, 100}, {400, 200});
+        large.draw({500, 100}, {600, 200});
+        large.draw({700, 100}, {800, 200});
+        QTest::qWait(250);
+        large->slotUndo();
+        QCOMPARE(large.content().size(), 2);
+        QCOMPARE(small.content().size(), 2);
+        large->setIsOnline(true);
+        QTRY_COMPARE(large.content(), small.content());
+        large.draw({500, 100}, {600, 200});
+        QTRY_COMPARE(small.content().size(), 3);
+    }
+
+    void undoWorksWithoutAClass_data() { addSwitch(); }
+    void undoWorksWithoutAClass()
+    {
+        QFETCH(bool, isIncrementOn);
+        MoleDataManagerLi::setMoleIncrementSwitchLocalThenNet(isIncrementOn);
+        const SmallBoard small("alone", 1), large("alone", 2);
+        small.draw({100, 100}, {200, 200});
+        QTRY_COMPARE(large.content().size(), 1);
+        large->slotUndo();
+        QTRY_COMPARE(small.content().size(), 0);
+        small->slotRedo();
+        QTRY_COMPARE(large.content().size(), 1);
+        // Drawn by one just before the other clears: neither waits for it for ever.
+        large.draw({300, 100}, {400, 200});
+        small->deleteAllPermanently(true);
+        QTRY_COMPARE(large.content().size(), 0);
+        large.draw({300, 100}, {400, 200});
+        QTRY_COMPARE(small.content().size(), 1);
+        small->slotUndo();
+        QTRY_COMPARE(large.content().size(), 0);
+    }
+
+    void oneRequestForAPathHoweverManyBoards()
+    {
+        MoleDataManagerLi::setMoleIncrementSwitchLocalThenNet(false);
+        Model classroom;
+        ZelLoopback::setLogging(true);
+        const SmallBoard a("small-1", 1), b("small-1", 2), c("small-2", 3);
+        for (const SmallBoard *board : {&a, &b, &c})
+            board->draw({100, 100}, {200, 200});
+        QTRY_COMPARE(ZelLoopback::sent().size(), size_t(2));
+        QTRY_COMPARE(a.content(), b.content());
+        QCOMPARE(a.content().size(), 2);
+    }
+};
+
+QTEST_MAIN(TestSmallBoards)
+#include "tst_smallboards.moc"
