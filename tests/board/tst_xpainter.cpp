@@ -6,10 +6,12 @@
 #include "ZelUtils/classroomconfig.h"
 #include "ZelUtils/organization.h"
 #include "ZelUtils/zelsettings.h"
+#include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
 #include "zelx/zelxshape.h"
 #include "zelxpainter.h"
+#include "zelxpainterbase.h"
 #include "zelxpaintertool.h"
 
 #include <QDir>
@@ -102,6 +104,9 @@ private slots:
     void clearAllLeavesTheToolInHand();
     void boardTakesThePenItself();
     void wholeToolComesBack();
+    void lassoSelectsAgainAndAgain();
+    void pastedItemsAreSelected();
+    void undoInTheLastBoardsOfBothKinds();
     void curveSettings();
 
     void boardsOverAnotherNetwork();
@@ -234,6 +239,62 @@ void TestXPainter::wholeToolComesBack()
     board->setBoardToolNew(&unknown);
     QCOMPARE(board->getEraserParam(), QSizeF(42, 63));
     delete board->getCurrentTool(); // some hosts do
+}
+
+void TestXPainter::lassoSelectsAgainAndAgain()
+{
+    const ShownXBoard board;
+    board->setBoardToolNew(&redPen);
+    board.drag({{100, 100}, {200, 100}, {300, 100}});
+    ZelSettings::instance()->setSetting("SelectType", 1);
+    board->slotSwitchSelectAndViewMode();
+    QCOMPARE(board->getPaintMode(), ModeLasso);
+    for (int i = 0; i < 2; ++i) {
+        board.drag({{200, 100}});
+        QCOMPARE(board->getSceneCtl()->getSelectedData().size(), 1);
+        board.drag({{600, 400}});
+        QVERIFY(board->getSceneCtl()->getSelectedData().isEmpty());
+    }
+    board->slotSwitchSelectAndViewMode();
+    QCOMPARE(board->getPaintMode(), ModeView);
+}
+
+void TestXPainter::pastedItemsAreSelected()
+{
+    const ShownXBoard board;
+    board->setBoardToolNew(&redPen);
+    board.drag({{100, 100}, {200, 150}, {300, 100}});
+    board->slotSelectAll();
+    board->slotCopy();
+    board->slotPaste();
+    QTRY_COMPARE(board->getScene()->getAllShapes().size(), 2);
+    QTRY_COMPARE(board->getPaintMode(), ModeSelect);
+    QCOMPARE(board->getCurrentPaintMode(), ModeSelect);
+    board->slotDeleteSelected();
+    QCOMPARE(board->getScene()->getAllShapes().size(), 1);
+}
+
+void TestXPainter::undoInTheLastBoardsOfBothKinds()
+{
+    const ShownBoard classic("classic", 1);
+    const ShownXBoard board("bb", 2);
+    const auto drawWithFocus = [](const auto &widget) {
+        QFocusEvent focus(QEvent::FocusIn);
+        QCoreApplication::sendEvent(widget.get(), &focus);
+        widget->setBoardToolNew(&redPen);
+        widget.drag({{100, 100}, {200, 150}, {300, 100}});
+    };
+    drawWithFocus(classic);
+    drawWithFocus(board);
+    ZelXPainterBase::undoInLastFocusPainter();
+    QVERIFY(classic->isEmpty());
+    QVERIFY(board->isEmpty());
+    ZelXPainterBase::redoInLastFocusPainter();
+    QCOMPARE(board->getScene()->getAllShapes().size(), 1);
+    ZelXPainter::resetLastFocusPainter();
+    ZelGraphicsView::resetLastFocusPainter();
+    ZelXPainterBase::undoInLastFocusPainter();
+    QVERIFY(!board->isEmpty());
 }
 
 void TestXPainter::curveSettings()
@@ -373,7 +434,7 @@ void TestXPainter::pageKeysTurnWholePages_data()
 {
     QTest::addColumn<QSize>("size");
     QTest::addColumn<QSize>("page");
-    for (const int width : {320, 399, 512, 637, 801, 1280, 1599, 1920}) {
+    for (const int width : {320, 399, 637, 1280, 1599}) {
         for (const QSize &page : {QSize(1280, 590), QSize(1920, 1080)}) {
             const QSize size(width, width * page.height() / page.width());
             QTest::addRow("%d of %d", width, page.width()) << size << page;

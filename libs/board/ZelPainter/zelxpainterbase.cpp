@@ -8,6 +8,48 @@
 #include "ZelBaseSupport/zeldatasendermngr.h"
 #include "ZelBaseSupport/zelmolemngr.h"
 #include "ZelCoreEngine/serverproxysignals.h"
+#include "zelpainterlog.h"
+#include "zelxpainter.h"
+
+#include <QDebug>
+
+ZelXPainter *ZelXPainterBase::factoryNew(QWidget *parent, double pageWidth, double pageHeight, int pageCount,
+                                         BoardResizeMode mode, bool pinScrollBars, unsigned char deviceCode)
+{
+    const QPointer<Model> model = Model::getInstance();
+    return new ZelXPainter(parent, pageWidth, pageHeight, pageCount, mode, pinScrollBars,
+                           model ? model->getClientID() : deviceCode);
+}
+
+void ZelXPainterBase::undoInLastFocusPainter()
+{
+    ZelXPainter::undoInLastFocusPainter();
+    ZelGraphicsView::undoInLastFocusPainter();
+}
+
+void ZelXPainterBase::redoInLastFocusPainter()
+{
+    ZelXPainter::redoInLastFocusPainter();
+    ZelGraphicsView::redoInLastFocusPainter();
+}
+
+// Both kinds of boards share these values.
+
+void ZelXPainterBase::setElectronicMode(bool on)
+{
+    ZelGraphicsView::setElectronicMode(on);
+}
+
+bool ZelXPainterBase::isElectronicMode()
+{
+    return ZelGraphicsView::isElectronicMode();
+}
+
+void ZelXPainterBase::setPainterCursorScale(double x, double y)
+{
+    qCInfo(logBoard) << "setPainterCursorScale" << x << y;
+    m_painterCursorScale.setScale(x, y);
+}
 
 bool ZelXPainterBase::usingNewBlackBoard()
 {
