@@ -171,6 +171,7 @@ int main(int argc, char *argv[])
             &window, window.windowTitle().remove("[*]"),
             QCoreApplication::translate("main", "The program is open already. This window has a board of its own."));
     }
+    window.board()->setAutosaveFile();
     window.board()->loadAutosavedWbf();
     const int result = QApplication::exec();
     window.board()->autosaveWbf(false);

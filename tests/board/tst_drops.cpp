@@ -12,6 +12,7 @@
 #include "zelpainter.h"
 #include "zelx/zelxpixmap.h"
 #include "zelx/zelxtraceline.h"
+#include "zelxpainter.h"
 
 #include <QDragEnterEvent>
 #include <QJsonDocument>
@@ -33,7 +34,8 @@ class DropsTest : public QObject
     }
 
     /** Gives the action that the source hears of. */
-    static Qt::DropAction enter(const ShownBoard &board, const QMimeData &data)
+    template <typename Board>
+    static Qt::DropAction enter(const Board &board, const QMimeData &data)
     {
         QDragEnterEvent event({9, 9}, Qt::CopyAction | Qt::MoveAction, &data, Qt::LeftButton, {});
         event.setDropAction(Qt::MoveAction);
@@ -41,7 +43,8 @@ class DropsTest : public QObject
         return event.isAccepted() ? event.dropAction() : Qt::IgnoreAction;
     }
 
-    static Qt::DropAction drop(const ShownBoard &board, const QMimeData &data)
+    template <typename Board>
+    static Qt::DropAction drop(const Board &board, const QMimeData &data)
     {
         enter(board, data);
         QDropEvent event({9, 9}, Qt::CopyAction | Qt::MoveAction, &data, Qt::LeftButton, {});
@@ -49,7 +52,8 @@ class DropsTest : public QObject
         return event.isAccepted() ? event.dropAction() : Qt::IgnoreAction;
     }
 
-    static QList<ZelXPixmap *> pictures(const ShownBoard &board)
+    template <typename Board>
+    static QList<ZelXPixmap *> pictures(const Board &board)
     {
         QList<ZelXPixmap *> found;
         for (ZelXShape *shape : board->getScene()->getAllShapes()) {
@@ -60,6 +64,17 @@ class DropsTest : public QObject
     }
 
     QTemporaryDir m_folder;
+
+    void addBothKinds()
+    {
+        QTest::addColumn<bool>("isXBoard");
+        QTest::newRow("classic board") << false;
+        QTest::newRow("X board") << true;
+    }
+    template <typename Board>
+    void dropPictures();
+    template <typename Board>
+    void dropPreview();
 
 private slots:
     void init() { ZelEngine::CoreEngine::instance()->setUserId(7); }
@@ -122,70 +137,28 @@ private slots:
         QVERIFY(!DragFrame::getInstance()->isVisible());
     }
 
+    void droppedPicturesLieOnTheBoard_data() { addBothKinds(); }
     void droppedPicturesLieOnTheBoard()
     {
-        Model model;
-        model.setUser(7, {"", User::Teacher, true, 0});
-        WebServer server;
-        server.files = {{"/b.png", pngBytes({50, 30})}};
-        const ShownBoard board;
-        QMimeData data;
-        data.setUrls({file("a.png", pngBytes({60, 40}))});
-        QCOMPARE(drop(board, data), Qt::CopyAction);
-        QTRY_COMPARE(pictures(board).size(), 1);
-        data.setUrls({QUrl(server.address() + "/b.png")});
-        QCOMPARE(drop(board, data), Qt::CopyAction);
-        QTRY_COMPARE(pictures(board).size(), 2);
-        data.setUrls({file("broken.png", "no picture")});
-        drop(board, data);
+        QFETCH(bool, isXBoard);
+        isXBoard ? dropPictures<ShownXBoard>() : dropPictures<ShownBoard>();
     }
 
     void previewsBecomeSharp_data()
     {
         QTest::addColumn<QByteArray>("answer");
         QTest::addColumn<int>("width");
-        QTest::newRow("found") << QByteArray("{\"path\": \"/full.png\"}") << 600;
-        QTest::newRow("not found") << QByteArray("{}") << 60;
-        QTest::newRow("refused") << QByteArray() << 60;
+        QTest::addColumn<bool>("isXBoard");
+        QTest::newRow("found") << QByteArray("{\"path\": \"/full.png\"}") << 600 << false;
+        QTest::newRow("not found") << QByteArray("{}") << 60 << false;
+        QTest::newRow("refused") << QByteArray() << 60 << false;
+        QTest::newRow("X board, found") << QByteArray("{\"path\": \"/full.png\"}") << 600 << true;
+        QTest::newRow("X board, not found") << QByteArray("{}") << 60 << true;
     }
     void previewsBecomeSharp()
     {
-        QFETCH(QByteArray, answer);
-        QFETCH(int, width);
-        Model model;
-        model.setUser(7, {"", User::Teacher, true, 0});
-        WebServer server;
-        server.files = {{"/full.png", pngBytes({600, 400})}};
-        QByteArray form;
-        server.onRequest = [&](const WebServer::Request &request, WebServer::Reply &reply) {
-            if (request.path != "/file/shared")
-                return;
-            form = request.body;
-            reply = {answer.isEmpty() ? 500 : 200, answer, ""};
-        };
-        ZelEngine::CoreEngine::instance()->setWebApiBase(server.address());
-        ZelEngine::CoreEngine::instance()->setStorageHost(server.address());
-
-        const ShownBoard board;
-        const BoardToolPen pen(ShapeStroke, 4, Qt::white, LineSolid);
-        board->setBoardToolNew(&pen);
-        QMimeData data;
-        data.setUrls({file("preview.png", pngBytes({60, 40}))});
-        const QJsonObject source{{"isThumbnail", true}, {"fileId", 3000000000.0}, {"shareUid", 5}, {"from", 1}};
-        data.setData("Zel_RichImage_Format", QJsonDocument(source).toJson());
-        drop(board, data);
-        board.press({300, 300});
-        board.move({350, 300});
-        QTRY_COMPARE(pictures(board).size(), 1);
-        QVERIFY(form.contains("3000000000"));
-        QTRY_COMPARE(pictures(board).first()->pixmap().width(), width);
-        board.move({500, 300});
-        board.release({500, 300});
-        for (ZelXShape *shape : board->getScene()->getAllShapes()) {
-            if (dynamic_cast<ZelXTraceline *>(shape))
-                QVERIFY(shape->getSceneRect().right() >= 500);
-        }
-        ZelEngine::CoreEngine::instance()->setStorageHost(QString());
+        QFETCH(bool, isXBoard);
+        isXBoard ? dropPreview<ShownXBoard>() : dropPreview<ShownBoard>();
     }
 
     void frameGoesWithThePointerWhenTheSourceDies()
@@ -207,6 +180,66 @@ private slots:
         QCOMPARE(DragFrame::getInstance()->parentWidget(), next.get());
     }
 };
+
+template <typename Board>
+void DropsTest::dropPictures()
+{
+    Model model;
+    model.setUser(7, {"", User::Teacher, true, 0});
+    WebServer server;
+    server.files = {{"/b.png", pngBytes({50, 30})}};
+    const Board board;
+    QMimeData data;
+    data.setUrls({file("a.png", pngBytes({60, 40}))});
+    QCOMPARE(drop(board, data), Qt::CopyAction);
+    QTRY_COMPARE(pictures(board).size(), 1);
+    data.setUrls({QUrl(server.address() + "/b.png")});
+    QCOMPARE(drop(board, data), Qt::CopyAction);
+    QTRY_COMPARE(pictures(board).size(), 2);
+    data.setUrls({file("broken.png", "no picture")});
+    drop(board, data);
+}
+
+template <typename Board>
+void DropsTest::dropPreview()
+{
+    QFETCH(QByteArray, answer);
+    QFETCH(int, width);
+    Model model;
+    model.setUser(7, {"", User::Teacher, true, 0});
+    WebServer server;
+    server.files = {{"/full.png", pngBytes({600, 400})}};
+    QByteArray form;
+    server.onRequest = [&](const WebServer::Request &request, WebServer::Reply &reply) {
+        if (request.path != "/file/shared")
+            return;
+        form = request.body;
+        reply = {answer.isEmpty() ? 500 : 200, answer, ""};
+    };
+    ZelEngine::CoreEngine::instance()->setWebApiBase(server.address());
+    ZelEngine::CoreEngine::instance()->setStorageHost(server.address());
+
+    const Board board;
+    const BoardToolPen pen(ShapeStroke, 4, Qt::white, LineSolid);
+    board->setBoardToolNew(&pen);
+    QMimeData data;
+    data.setUrls({file("preview.png", pngBytes({60, 40}))});
+    const QJsonObject source{{"isThumbnail", true}, {"fileId", 3000000000.0}, {"shareUid", 5}, {"from", 1}};
+    data.setData("Zel_RichImage_Format", QJsonDocument(source).toJson());
+    drop(board, data);
+    board.press({300, 300});
+    board.move({350, 300});
+    QTRY_COMPARE(pictures(board).size(), 1);
+    QVERIFY(form.contains("3000000000"));
+    QTRY_COMPARE(pictures(board).first()->pixmap().width(), width);
+    board.move({500, 300});
+    board.release({500, 300});
+    for (ZelXShape *shape : board->getScene()->getAllShapes()) {
+        if (dynamic_cast<ZelXTraceline *>(shape))
+            QVERIFY(shape->getSceneRect().right() >= 500);
+    }
+    ZelEngine::CoreEngine::instance()->setStorageHost(QString());
+}
 
 QTEST_MAIN(DropsTest)
 #include "tst_drops.moc"

@@ -141,19 +141,7 @@ int ImageHandler::insertImageFile(const QString &path, bool cut)
         downloadPicture(path);
         return Inserted;
     }
-    // A pipe would be waited for.
-    if (!file.isFile() || !QMimeDatabase()
-                               .mimeTypeForFile(path, QMimeDatabase::MatchContent)
-                               .name()
-                               .startsWith(QLatin1String("image/"))) {
-        qCInfo(logBoard) << "is not a valid image file, fileName: " << path;
-        return NoPicture;
-    }
-    QPixmap pixmap = ZelMix::loadFromPath(path, view->getMaxPixmapSize());
-    if (pixmap.isNull()) {
-        qCInfo(logBoard) << "pixmap is null, fileName: " << path;
-        pixmap = readReduced(path, view->getMaxPixmapSize());
-    }
+    QPixmap pixmap = readFile(path, view->getMaxPixmapSize());
     if (pixmap.isNull())
         return NoPicture;
 
@@ -163,6 +151,23 @@ int ImageHandler::insertImageFile(const QString &path, bool cut)
     if (cut && self)
         emit cutPictureFinished();
     return result;
+}
+
+QPixmap ImageHandler::readFile(const QString &path, QSize max)
+{
+    // A pipe would be waited for.
+    if (!QFileInfo(path).isFile() || !QMimeDatabase()
+                                          .mimeTypeForFile(path, QMimeDatabase::MatchContent)
+                                          .name()
+                                          .startsWith(QLatin1String("image/"))) {
+        qCInfo(logBoard) << "is not a valid image file, fileName: " << path;
+        return QPixmap();
+    }
+    const QPixmap pixmap = ZelMix::loadFromPath(path, max);
+    if (!pixmap.isNull())
+        return pixmap;
+    qCInfo(logBoard) << "pixmap is null, fileName: " << path;
+    return readReduced(path, max);
 }
 
 /** A picture that is too large to be read in full. Null for any other. */

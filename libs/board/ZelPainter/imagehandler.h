@@ -11,6 +11,7 @@
 #include <QQueue>
 #include <QStringList>
 
+#include <functional>
 #include <vector>
 
 class ZelFileDownloader;
@@ -51,8 +52,12 @@ public:
     int insertPixmapBySource(QPixmap &pixmap, ZelXPixmap *&item, PixmapSource source, QString url, bool isFullUrl);
     int insertCutPixmap(QPixmap &pixmap, QSize size, QPointF position);
     int insertCameraPixmap(QPixmap &pixmap);
-    /** A picture out of a web page or a chat, with what its source says of it. */
-    int insertRichImage(const QPixmap &picture, const QByteArray &json);
+    /** A picture out of a web page or a chat, with what its source says of it. It may come a little later. */
+    void insertRichImage(const QPixmap &picture, const QByteArray &json);
+    /** Gives the address that the source names, or an empty one. It may have to ask the cloud. */
+    static void findAddress(const QByteArray &json, QObject *context, const std::function<void(const QString &)> &use);
+    /** Null when the file is no picture. A large one is made smaller. */
+    static QPixmap readFile(const QString &path, QSize max);
 
     /** At this place and scale, whatever the board's limits say. */
     bool insertZelPixmap(QPixmap &pixmap, QPointF &position, double scale, ZelXPixmap *&item, QString url,
@@ -106,7 +111,7 @@ private:
 
     void downloadPicture(const QString &url);
     QByteArray releaseDownload();
-    int insertWithAddress(const QPixmap &picture, const QString &url, bool isThumbnail);
+    void insertWithAddress(const QPixmap &picture, const QString &url, bool isThumbnail);
 
     ZelGraphicsScene *m_scene;
     int m_cascadeCount = 0;

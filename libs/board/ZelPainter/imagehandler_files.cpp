@@ -225,48 +225,52 @@ void ImageHandler::onDownloadImageError(QString id, QString errorString)
 
 // A picture out of a web page or a chat
 
-int ImageHandler::insertRichImage(const QPixmap &picture, const QByteArray &json)
+void ImageHandler::insertRichImage(const QPixmap &picture, const QByteArray &json)
+{
+    const bool isThumbnail = QJsonDocument::fromJson(json).object().value("isThumbnail").toVariant().toBool();
+    findAddress(json, this, [this, picture, isThumbnail](const QString &address) {
+        insertWithAddress(picture, address, isThumbnail);
+    });
+}
+
+void ImageHandler::findAddress(const QByteArray &json, QObject *context,
+                               const std::function<void(const QString &)> &use)
 {
     const QJsonObject source = QJsonDocument::fromJson(json).object();
-    const bool isThumbnail = source.value("isThumbnail").toVariant().toBool();
     const QString url = source.value("url").toString();
-    if (!url.isEmpty())
-        return insertWithAddress(picture, url, isThumbnail);
-
+    if (!url.isEmpty()) {
+        use(url);
+        return;
+    }
     // The ids have 64 bits.
     const qint64 fileId = source.value("fileId").toVariant().toLongLong();
     const qint64 shareUid = source.value("shareUid").toVariant().toLongLong();
-    const auto pod = std::make_shared<CommonPostParamPod>(0, this, false, false);
-    const auto insert = [this, picture, isThumbnail](const QString &path) {
-        insertWithAddress(picture, path, isThumbnail);
-    };
+    const auto pod = std::make_shared<CommonPostParamPod>(0, context, false, false);
     const int from = source.value("from").toInt(-1);
     if (from == 1) {
-        const auto parse = [insert](const std::shared_ptr<ResponsePod> &reply) {
-            ZelHttpResponseParser::parseRequestSharedFileDetailZelxPainter(reply, insert);
+        const auto parse = [use](const std::shared_ptr<ResponsePod> &reply) {
+            ZelHttpResponseParser::parseRequestSharedFileDetailZelxPainter(reply, use);
         };
         ZelHttpManager::requestSharedFileDetail(fileId, shareUid, 0, parse, pod);
     } else if (from == 2) {
-        const auto parse = [insert](const std::shared_ptr<ResponsePod> &reply) {
-            ZelHttpResponseParser::parseTransFileDetailZelxPainter(reply, insert);
+        const auto parse = [use](const std::shared_ptr<ResponsePod> &reply) {
+            ZelHttpResponseParser::parseTransFileDetailZelxPainter(reply, use);
         };
         ZelHttpManager::requestTransFileDetail(fileId, shareUid, false, 0, 0, false, 0, parse, pod);
     }
-    return Inserted;
 }
 
 /** Without an address the picture is all there is. A thumbnail gives way to what lies there. */
-int ImageHandler::insertWithAddress(const QPixmap &picture, const QString &url, bool isThumbnail)
+void ImageHandler::insertWithAddress(const QPixmap &picture, const QString &url, bool isThumbnail)
 {
     if (!m_scene)
-        return Refused;
+        return;
     const QPointer<ImageHandler> self(this);
     QPixmap pixmap = picture;
     ZelXPixmap *item = nullptr;
     const int result = insertPixmap(pixmap, item, 0, url, url.isEmpty());
     if (self && isThumbnail && result == Inserted && !url.isEmpty())
         item->downloadPixmapFromCos();
-    return result;
 }
 
 // Several addresses at once

@@ -58,7 +58,7 @@ void ZelGraphicsScene::addWbfOwner(quint64 fileValue, quint64 ownerUid, const QS
     info.ownerUid = ownerUid;
     info.name = fileName.toUtf8();
     if (ZelGraphicsView *view = getFirstView())
-        view->setFileInfo(info, true);
+        view->announceFile(info);
 }
 
 void ZelGraphicsScene::clearLocalWbfOwner()

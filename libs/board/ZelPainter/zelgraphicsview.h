@@ -117,6 +117,10 @@ public:
     /** Which file the board shows. With send the class is told, too. */
     void setFileInfo(const ZelPainterBase::MoleFileInfo &info, bool send) override;
     void getFileInfo(ZelPainterBase::MoleFileInfo &info) override { info = m_fileInfo; }
+    /** A document was opened here. */
+    virtual void announceFile(const ZelPainterBase::MoleFileInfo &info) { setFileInfo(info, true); }
+    /** The user has asked for it. Homework marks stay on the classic board. */
+    virtual void clearForAll();
     bool isOnPinch() override { return false; }
     void setIsZelX(bool on);
     /** Whether long histories are played without pauses. Nothing switches it on. */
@@ -332,6 +336,8 @@ public:
     int getItemCount() const;
     QSize getMaxGrabSize() const { return m_maxGrabSize; }
     void setMaxGrabSize(const QSize &size) { m_maxGrabSize = size; }
+    /** How many pixels the pictures of a small board may have together. */
+    virtual quint64 getSmallBlackBoardPixmapPixelLimite();
     QSize getMaxPixmapSize() const { return m_maxPixmapSize; }
     void setMaxPixmapSize(const QSize &size) { m_maxPixmapSize = size; }
     bool isClonable() const { return m_isClonable; }
@@ -460,6 +466,8 @@ public slots:
     void turnToPrevLine();
     void turnToNextLine();
     void showLoadDialog() override;
+    /** Puts the board of the last start back, a moment later. */
+    void loadAutosavedWbf() override;
     void onOpenWbfAccept(QString fileName) override;
     void loadWbfRequested(QString fileKey, QString fileUrl, QString wbfName, bool canDownload = false) override;
     void loadWbfRequested(qulonglong ownerId, QString fileUrl, bool canSave) override;
@@ -499,6 +507,7 @@ protected:
     /** The picture itself takes the place of its preview once it is here. */
     virtual void insertPreview(const QPixmap &preview, const QByteArray &source);
     virtual void insertGrabbedPicture(const QPixmap &picture);
+    void trackInsertedPictures(int count) const;
     /** Which words the class has for sharing a desktop. */
     virtual bool hasNewDesktopSharing() const;
     /** Whether a file is a picture by its content. The suffix becomes the one that fits. */

@@ -6,6 +6,17 @@
 #include "zelx/zelxdatamgr.h"
 
 #include <QDebug>
+#include <QTimer>
+
+#include <chrono>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr auto RestoreDelay = 100ms;
+
+} // namespace
 
 void ZelGraphicsView::getPainterSize(QByteArray &document, double &width, double &height)
 {
@@ -56,6 +67,11 @@ bool ZelGraphicsView::save(QString path, QByteArray bytes)
     return documents && documents->save(path, bytes);
 }
 
+quint64 ZelGraphicsView::getSmallBlackBoardPixmapPixelLimite()
+{
+    return 10000000;
+}
+
 bool ZelGraphicsView::isImageOverSize(double pixels, unsigned int mode)
 {
     ZelXDataMgr *documents = documentManager();
@@ -83,6 +99,20 @@ bool ZelGraphicsView::canClose()
 {
     ZelXDataMgr *documents = documentManager();
     return !documents || documents->canClose();
+}
+
+void ZelGraphicsView::clearForAll()
+{
+    if (ZelGraphicsScene *scene = getScene())
+        scene->deleteAllPermanentlyZelx(true, false);
+}
+
+void ZelGraphicsView::loadAutosavedWbf()
+{
+    QTimer::singleShot(RestoreDelay, this, [this] {
+        if (ZelXDataMgr *documents = documentManager())
+            documents->loadAutosavedWbf();
+    });
 }
 
 void ZelGraphicsView::showLoadDialog()

@@ -4,6 +4,7 @@
 #include "ZelUtils/prscrnproxy.h"
 #include "ZelUtils/zelutils.h"
 #include "imagehandler.h"
+#include "statistics/buriedpointmanager.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
@@ -18,12 +19,31 @@ namespace {
 /** For the host's other windows, which the grab is to show as they are by then. */
 const int settleMsec = 100;
 
+QString trackedBoard(int boardType)
+{
+    switch (boardType) {
+    case 0:
+    case BoardClassroom:
+        return QStringLiteral("大黑板");
+    case BoardSmall:
+        return QStringLiteral("小黑板");
+    default:
+        return QString();
+    }
+}
+
 } // namespace
 
 ImageHandler *ZelGraphicsView::imageHandler() const
 {
     const ZelGraphicsScene *scene = getScene();
     return scene ? scene->getImageHandler() : nullptr;
+}
+
+void ZelGraphicsView::trackInsertedPictures(int count) const
+{
+    if (BuriedPointManager *tracker = usageTracker())
+        tracker->trackImageUploadOperation(trackedBoard(getBoardType()), count);
 }
 
 int ZelGraphicsView::insertPictureFile(const QString &path, bool emitSignal)

@@ -22,7 +22,6 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr auto AutosaveInterval = 60s;
-constexpr auto RestoreDelay = 100ms;
 
 } // namespace
 
@@ -184,17 +183,6 @@ void ZelPainter::autosaveWbf(bool async)
 {
     if (ZelXDataMgr *documents = documentManager())
         documents->autosaveWbf(async);
-}
-
-void ZelPainter::loadAutosavedWbf()
-{
-    QTimer::singleShot(RestoreDelay, this, &ZelPainter::delayLoadAutosaveWbf);
-}
-
-void ZelPainter::delayLoadAutosaveWbf()
-{
-    if (ZelXDataMgr *documents = documentManager())
-        documents->loadAutosavedWbf();
 }
 
 // The pen's button

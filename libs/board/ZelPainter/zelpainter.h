@@ -75,8 +75,6 @@ public slots:
     void setPainterEnable(bool value) override;
     bool isPainterEnable();
     void autosaveWbf(bool async = true) override;
-    void loadAutosavedWbf() override;
-    void delayLoadAutosaveWbf();
 
 protected:
     void timerEvent(QTimerEvent *event) override;

@@ -6,7 +6,6 @@
 #include "ZelUtils/zeltrack.h"
 #include "ZelUtils/zelutils.h"
 #include "imagehandler.h"
-#include "statistics/buriedpointmanager.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
 #include "zelpainterlog.h"
@@ -19,19 +18,6 @@
 #include <limits>
 
 namespace {
-
-QString trackedBoard(int boardType)
-{
-    switch (boardType) {
-    case 0:
-    case BoardClassroom:
-        return QStringLiteral("大黑板");
-    case BoardSmall:
-        return QStringLiteral("小黑板");
-    default:
-        return QString();
-    }
-}
 
 QString emojiName(int code)
 {
@@ -91,8 +77,8 @@ bool ZelPainter::imageRequested(std::vector<std::pair<QString, QSize>> images)
     const QPointer<ZelPainter> self(this);
     QList<ZelXShape *> inserted;
     const bool result = imageHandler()->insertImages(images, inserted);
-    if (BuriedPointManager *tracker = self ? getScene()->getBuriedPointManager() : nullptr)
-        tracker->trackImageUploadOperation(trackedBoard(getBoardType()), inserted.size());
+    if (self)
+        trackInsertedPictures(inserted.size());
     return result;
 }
 

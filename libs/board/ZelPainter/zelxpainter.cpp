@@ -4,6 +4,7 @@
 #include "LinkEngine/model.h"
 #include "LinkEngine/moledatamanagerli.h"
 #include "ZelBaseSupport/ZelNicknameMngr.h"
+#include "ZelBaseSupport/zelimagehelper.h"
 #include "ZelBaseSupport/zelxinterfacemngr.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelUtils/zelsettings.h"
@@ -23,8 +24,6 @@ namespace {
 
 /** The class is told of its file when everybody has had time to arrive. */
 constexpr auto FileInfoDelay = 1s;
-/** Boards whose host shows whose document it is. */
-const int businessWithFileInfo = 1;
 
 } // namespace
 
@@ -34,6 +33,7 @@ ZelXPainter::ZelXPainter(QWidget *parent, double pageWidth, double pageHeight, i
                          bool pinScrollBars, unsigned char deviceCode)
     : ZelGraphicsViewBase(parent, pageWidth, pageHeight, pageCount, mode, pinScrollBars, deviceCode)
     , m_nicknames(new ZelNicknameMngr(this))
+    , m_imageHelper(new ZelImageHelper(this))
     , m_footpathCallback(std::make_shared<FootPathCallbackInfo>())
     , m_localDataFinishCallback(std::make_shared<LocalDataFinishCallback>())
     , m_isIncrementOn(MoleDataManagerLi::getMoleIncrementSwitchLocalThenNet())
@@ -93,7 +93,7 @@ void ZelXPainter::connectClassroom()
     connect(model, &Model::onlineStateChanged, this, &ZelXPainter::onlineStateChanged, Qt::QueuedConnection);
     connect(model, &Model::enterClassroomComplete, this, [this, model] {
         QTimer::singleShot(FileInfoDelay, this, [this, model] {
-            if (!model || getBusinessType() != businessWithFileInfo)
+            if (!model || !hasFileInfo())
                 return;
             ZelPainterBase::MoleFileInfo info;
             getFileInfo(info);
@@ -121,6 +121,7 @@ void ZelXPainter::initName(QString name, BoardType type, bool loadRemote)
         services->setPath(path);
     setUid(ZelEngine::CoreEngine::instance()->userId());
     m_footpathCallback->userId = getUid();
+    m_imageHelper->resetInsertOffset();
     createActions();
     blackBoardRegist(path, loadRemote);
 }

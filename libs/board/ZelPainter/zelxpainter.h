@@ -1,7 +1,6 @@
 #pragma once
 
 #include "ZelPainterBaseInterface/zelgraphicsviewbase.h"
-#include "ZelWidgets/zelmessagebox.h"
 #include "zelgraphicsscene.h"
 
 #include <memory>
@@ -46,7 +45,7 @@ public:
     QString getPptFileId() const { return QString(); }
     void setCustomStyleSheet(QString sheet) override;
     bool isShowClearPromt() override { return false; }
-    bool isShowClearAllMsgbox() const { return m_clearAllBox; }
+    bool isShowClearAllMsgbox() const;
     void resetShowDilogGlag() override { m_limitDialogShown = false; }
     /** In a class only teachers and group leaders have a turn. On a board of a fixed size everybody has. */
     bool canRedoOrUndo() override;
@@ -107,6 +106,7 @@ public:
     void setAutosaveFile() override;
     void getBlackBoardWbfData(QByteArray &out, unsigned int mode) override;
     QString getRecentPath() override;
+    void openFile(QString path, bool askReplace) override;
 
     // Pictures (zelxpainter_picture.cpp). What has a pixmap is refused when the board has too many already.
     void pixRequested(QPixmap picture);
@@ -147,8 +147,15 @@ public slots:
     bool imageRequested(std::vector<std::pair<QString, QSize>> images) override;
     bool imageCameraRequested(QPixmap &pixmap, bool emitSignal = true) override;
     void emojiRequested(short code) override;
+    void onOpenImageFiles(QStringList fileList) override;
 
 protected:
+    int insertPictureFile(const QString &path, bool emitSignal) override;
+    void insertPreview(const QPixmap &preview, const QByteArray &source) override;
+    void insertGrabbedPicture(const QPixmap &picture) override;
+    bool hasNewDesktopSharing() const override { return true; }
+    void announceFile(const ZelPainterBase::MoleFileInfo &info) override;
+    void clearForAll() override;
     /** Choices are told once, when the whole tool is in hand. */
     void trackTool(const BoardToolBase &) override {}
     void focusInEvent(QFocusEvent *event) override;
@@ -170,6 +177,10 @@ private:
     void trackToolChoice() const;
     /** Null when a host has put its own in their place. */
     ZelXInterfaceMngr *ownServices() const;
+    /** Whether the host shows whose document it is. */
+    bool hasFileInfo() const { return getBusinessType() == 1; }
+    void saveToLessonFile();
+    void showLimit(void (ZelMsgBox::*message)(QWidget *));
     void connectClassroom();
     void createActions();
     void addShortcut(int key, const char *slot);
@@ -181,7 +192,6 @@ private:
 
     static ZelXPainter *m_lastFocusXPainter;
 
-    QPointer<ZelMessageBox> m_clearAllBox;
     QPointer<ZelNicknameMngr> m_nicknames;
     QPointer<ZelImageHelper> m_imageHelper;
     /** The one that this board has made. A host may have given back another one. */
@@ -191,6 +201,8 @@ private:
     quint64 m_classroomId = 0;
     Board::PaintMode m_hostMode = ZelPainterBase::ModeView;
     const bool m_isIncrementOn;
+    int m_endCheckTimerId = 0;
+    bool m_hasAutosaveFile = false;
     bool m_hasActions = false;
     bool m_hasClearKey = false;
     bool m_offline = true;

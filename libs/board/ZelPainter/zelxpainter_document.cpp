@@ -1,25 +1,147 @@
 // Documents of the class, and where the board saves itself.
 
+#include "LinkEngine/model.h"
+#include "ZelUtils/bizutils.h"
+#include "ZelUtils/zelsettings.h"
+#include "zelpainterlog.h"
+#include "zelx/zelxdatamgr.h"
 #include "zelxpainter.h"
+
+#include <QDateTime>
+#include <QDebug>
+#include <QDir>
+#include <QFileInfo>
+#include <QStandardPaths>
+#include <QTimerEvent>
+
+#include <chrono>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+/** In the user's own lesson the board is kept for the next start, elsewhere it is a file of the class. */
+const int ownLesson = 2;
+const quint32 lastSecondsOfClass = 120;
+constexpr auto EndCheckInterval = 60s;
+
+/** Each save gets a file of its own. */
+QByteArray withTimeStamp(const QByteArray &fileName)
+{
+    const QString stamp = QDateTime::currentDateTime().toString(QStringLiteral("_yyyyMMddHHmmss"));
+    const int dot = fileName.indexOf('.');
+    QByteArray stamped = fileName;
+    return stamped.insert(dot < 0 ? fileName.size() : dot, stamp.toUtf8());
+}
+
+int lessonType(const QPointer<Model> &model)
+{
+    const CommandClassroomState *state = model ? model->getCommandClassroomState() : nullptr;
+    return state ? state->getType() : 0;
+}
+
+} // namespace
 
 void ZelXPainter::setFileInfo(const ZelPainterBase::MoleFileInfo &info, bool send)
 {
-    ZelGraphicsViewBase::setFileInfo(info, send);
+    if (!send) {
+        ZelGraphicsViewBase::setFileInfo(info, false);
+        return;
+    }
+    ZelPainterBase::MoleFileInfo stamped = info;
+    const QPointer<Model> model = Model::getInstance();
+    if (const CommandClassroomState *state = model ? model->getCommandClassroomState() : nullptr) {
+        stamped.hasSpace = !BizUtils::isStorageInfoLimited(state->getSchoolInfoBrief());
+        stamped.createFile = stamped.createFile && state->isEnableSavePdf();
+    }
+    stamped.name = withTimeStamp(stamped.name);
+    qCInfo(logDocuments) << "save file conditon :"
+                         << "create file :" << stamped.createFile << "space :" << stamped.hasSpace;
+    ZelGraphicsViewBase::setFileInfo(stamped, true);
 }
 
-void ZelXPainter::setAutosaveFile() {}
+/** Others hear which lesson it is, not which file, and only from boards whose host wants it. */
+void ZelXPainter::announceFile(const ZelPainterBase::MoleFileInfo &info)
+{
+    if (!hasFileInfo()) {
+        setFileInfo(info, false);
+        return;
+    }
+    const QPointer<Model> model = Model::getInstance();
+    ZelPainterBase::MoleFileInfo lesson = info;
+    lesson.name = model ? model->getName().toUtf8() : QByteArray();
+    lesson.createFile = info.createFile && info.ownerUid == getUid();
+    setFileInfo(lesson, true);
+}
 
 void ZelXPainter::getBlackBoardWbfData(QByteArray &out, unsigned int mode)
 {
-    write(out, mode);
+    const bool takesMode =
+        ZelSettings::instance()->getBackgroundConfig(QStringLiteral("EnableSmallTabBlackboardCOS"), false).toBool();
+    write(out, takesMode ? mode : 0);
 }
 
 QString ZelXPainter::getRecentPath()
 {
-    return ZelGraphicsViewBase::getRecentPath();
+    return ZelSettings::instance()->getUploadFilesPath();
+}
+
+void ZelXPainter::openFile(QString path, bool askReplace)
+{
+    resetShowDilogGlag();
+    ZelGraphicsViewBase::openFile(path, askReplace);
+}
+
+void ZelXPainter::clearForAll()
+{
+    deleteAllPermanently(true);
+}
+
+bool ZelXPainter::isShowClearAllMsgbox() const
+{
+    const ZelXDataMgr *documents = documentManager();
+    return documents && documents->isAskingToClear();
+}
+
+// Where the board saves itself
+
+/** A board that is not shared has a file from now on, a shared one when its lesson ends. */
+void ZelXPainter::setAutosaveFile()
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (isOnline()) {
+        if (model && model->isTeacherLike(0) && m_endCheckTimerId == 0)
+            m_endCheckTimerId = startTimer(EndCheckInterval, Qt::CoarseTimer);
+        return;
+    }
+    if (!model)
+        setAutoSavePath(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation),
+                        QStringLiteral("patherror.wbf"), true);
+    else
+        saveToLessonFile();
+}
+
+void ZelXPainter::saveToLessonFile()
+{
+    const QPointer<Model> model = Model::getInstance();
+    const bool isOwnLesson = lessonType(model) == ownLesson;
+    const QString name =
+        isOwnLesson ? ZelXDataMgr::boardEditorName() : model->getCommandClassroomState()->getName(false);
+    const QFileInfo file(documentManager()->autosaveFileName(false, name, isOwnLesson ? getUid() : m_classroomId));
+    setAutoSavePath(QDir::cleanPath(file.path()), file.fileName(), isOwnLesson);
+    m_hasAutosaveFile = true;
 }
 
 void ZelXPainter::timerEvent(QTimerEvent *event)
 {
     ZelGraphicsViewBase::timerEvent(event);
+    const QPointer<Model> model = Model::getInstance();
+    if (event->timerId() != m_endCheckTimerId || m_hasAutosaveFile || !model || lessonType(model) == ownLesson)
+        return;
+    // Unsigned: a lesson without an end never comes near it.
+    const quint32 start = model->getEndTime() - lastSecondsOfClass;
+    if (getCurTime() < qint64(start))
+        return;
+    saveToLessonFile();
+    autosaveWbf(true); // the next time is a minute away
 }

@@ -8,6 +8,7 @@
 #include "zelpainter.h"
 #include "zelx/zelxdatamgr.h"
 #include "zelx/zelxshape.h"
+#include "zelxpainter.h"
 
 #include <QAbstractButton>
 #include <QCheckBox>
@@ -25,23 +26,46 @@ class OpenAndClearTest : public QObject
     static constexpr auto No = ZelMessageBox::No;
     static constexpr auto Escape = ZelMessageBox::Cancel;
 
-    /** A shared blackboard, so that the class hears of documents. */
-    struct Blackboard : ShownBoard
+    /** A shared blackboard of either kind, so that the class hears of documents. */
+    class Blackboard
     {
+    public:
         explicit Blackboard(int items = 0)
         {
-            get()->getScene()->setIsOnline(true);
+            QFETCH_GLOBAL(bool, isXBoard);
+            if (isXBoard) {
+                m_xBoard = std::make_unique<ShownXBoard>();
+                get()->setIsOnline(true);
+            } else {
+                m_classicBoard = std::make_unique<ShownBoard>();
+                get()->getScene()->setIsOnline(true);
+            }
             addItems(*get(), items);
             get()->getScene()->setRecordSink([this](const QByteArray &) { ++records; });
         }
+        ZelGraphicsView *get() const
+        {
+            return m_xBoard ? static_cast<ZelGraphicsView *>(m_xBoard->get()) : m_classicBoard->get();
+        }
+        ZelGraphicsView *operator->() const { return get(); }
         ZelXDataMgr *documents() const { return get()->getScene()->getDataMgr(); }
         int items() const { return get()->getScene()->getShapeCountZelx(); }
         ZelMessageBox *question() const { return get()->findChild<ZelMessageBox *>(); }
         QFileDialog *dialog() const { return get()->findChild<QFileDialog *>(); }
+        void close()
+        {
+            m_xBoard.reset();
+            m_classicBoard.reset();
+        }
+
         int records = 0;
+
+    private:
+        std::unique_ptr<ShownBoard> m_classicBoard;
+        std::unique_ptr<ShownXBoard> m_xBoard;
     };
 
-    static void addItems(ZelPainter &board, int count)
+    static void addItems(ZelGraphicsView &board, int count)
     {
         for (int i = 0; i < count; ++i)
             board.getScene()->userAddShape(ZelXShape::createShape(ShapeRectangle, board.getScene()), true);
@@ -92,6 +116,13 @@ class OpenAndClearTest : public QObject
     std::unique_ptr<Model> m_model;
 
 private slots:
+    void initTestCase_data()
+    {
+        QTest::addColumn<bool>("isXBoard");
+        QTest::newRow("classic board") << false;
+        QTest::newRow("X board") << true;
+    }
+
     void init()
     {
         ZelEngine::CoreEngine::instance()->setUserId(7);

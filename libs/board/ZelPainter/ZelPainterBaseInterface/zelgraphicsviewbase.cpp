@@ -169,11 +169,6 @@ bool ZelGraphicsViewBase::isFixedSize()
     return getBoardType() == BoardFixedSize;
 }
 
-quint64 ZelGraphicsViewBase::getSmallBlackBoardPixmapPixelLimite()
-{
-    return 0;
-}
-
 QMap<QString, QVariant> ZelGraphicsViewBase::getBezierConfig(bool)
 {
     return {};

@@ -109,7 +109,6 @@ public:
 
     // What the base asks of the widget that a host uses.
     virtual bool isFixedSize();
-    virtual quint64 getSmallBlackBoardPixmapPixelLimite();
     virtual QMap<QString, QVariant> getBezierConfig(bool isPressureLine);
     virtual bool isSupportDistancePressLine();
     virtual bool getIsPressureLine();

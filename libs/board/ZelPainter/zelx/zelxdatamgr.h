@@ -100,6 +100,7 @@ public:
     void prepareToOpen(const QString &fileName, const OpenedDocument &document, bool clearsBoard);
     /** Whether to clear the board for a document: Yes, No, or Cancel when the user closes the question. */
     int askClearBeforeOpen();
+    bool isAskingToClear() const;
 
     // Autosave.
     void autosaveWbf(bool async);
@@ -109,6 +110,8 @@ public:
     /** Removes autosaved boards that are older than seven days. */
     void deleteAutoSavedWbf();
     QString autosaveFileName(bool temp, QString boardName, quint64 number);
+    /** The name of boards that are kept for the next start. */
+    static QString boardEditorName();
     QString defaultSaveFilePath();
     bool isDiskSpaceLow(QString path);
 
@@ -119,7 +122,6 @@ public:
     bool isImageOverSize(double newPixels, unsigned int sizeMode);
     /** The pixels of all pictures together, with the background. */
     double countPixels(unsigned int sizeMode) const;
-    void setSmallBoardPixelLimit(double pixels) { m_smallBoardPixelLimit = pixels; }
     bool checkItemExceed(ZelXShape *shape, int &code, ZelGraphicsView *view);
 
 signals:
@@ -259,7 +261,6 @@ private:
     /** The autosave that follows is the document reader's. */
     bool m_hasJustRead = false;
     ZelXColor m_documentColor;
-    double m_smallBoardPixelLimit = 10000000;
     Reading *m_reading = nullptr;
     /** From the copied items to those of the next paste beside them. */
     double m_pasteOffset = PasteStep;

@@ -28,7 +28,6 @@ enum ClassroomType : int { LocalLesson = 2, SavedFromTheStart = 3 };
 const quint32 lastSecondsOfClass = 120;
 const qint64 daysToKeep = 7;
 const qint64 leastFreeBytes = 100 * 1024 * 1024;
-const QString boardEditorName = QStringLiteral("BoardEditor");
 
 /** The folder for the boards of classes, below the one that the host chose. */
 QString classFolder(const QString &saveFolder)
@@ -43,6 +42,11 @@ int classroomType(const QPointer<Model> &model)
 }
 
 } // namespace
+
+QString ZelXDataMgr::boardEditorName()
+{
+    return QStringLiteral("BoardEditor");
+}
 
 void ZelXDataMgr::autosaveWbf(bool async)
 {
@@ -78,7 +82,7 @@ void ZelXDataMgr::autosaveWbf(bool async)
 
     qCInfo(logDocuments) << "auto save begin";
     if (type == LocalLesson) {
-        saveToFile(boardEditorName, ZelEngine::CoreEngine::instance()->userId());
+        saveToFile(boardEditorName(), ZelEngine::CoreEngine::instance()->userId());
     } else {
         const CommandClassroomState *state = model->getCommandClassroomState();
         const QString name = state ? state->getName(false) : QString();
@@ -162,9 +166,9 @@ void ZelXDataMgr::loadAutosavedWbf()
 {
     const QPointer<Model> model = Model::getInstance();
     const int type = classroomType(model);
-    if ((type != LocalLesson && type != SavedFromTheStart) || !m_scene || m_scene->isOnline())
+    if ((type != LocalLesson && type != SavedFromTheStart) || !m_view || m_view->isOnline())
         return;
-    const QString names[] = {autosaveFileName(false, boardEditorName, ZelEngine::CoreEngine::instance()->userId()),
+    const QString names[] = {autosaveFileName(false, boardEditorName(), ZelEngine::CoreEngine::instance()->userId()),
                              autosaveFileName(false, QString(), 0)};
     for (const QString &name : names) {
         if (!QFileInfo::exists(name))
@@ -202,7 +206,7 @@ QString ZelXDataMgr::autosaveFileName(bool temp, QString boardName, quint64 numb
         name = QStringLiteral("/HalvionAutosaved%1.wbf").arg(suffix);
     } else if (isNamed(QStringLiteral("OS"))) {
         name = QStringLiteral("/HalvionOSAutosaved%1.wbf").arg(suffix);
-    } else if (isNamed(boardEditorName)) {
+    } else if (isNamed(boardEditorName())) {
         folder = dataFolder + QStringLiteral("/Account/wbf/");
         name = QLatin1Char('/') + numbered + suffix + QStringLiteral(".crypt");
     } else {

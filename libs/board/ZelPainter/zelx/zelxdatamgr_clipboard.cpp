@@ -276,10 +276,12 @@ void ZelXDataMgr::pastePicture(QPixmap picture, const QByteArray &source)
     const QPointer<ZelXDataMgr> self(this);
     const int before = m_scene->getShapeCountZelx();
     ZelXPixmap *item = nullptr;
-    const int result = source.isEmpty() ? pictures->insertPixmap(picture, item, 0, QLatin1String(""), true)
-                                        : pictures->insertRichImage(picture, source);
+    if (source.isEmpty())
+        pictures->insertPixmap(picture, item, 0, QLatin1String(""), true);
+    else
+        pictures->insertRichImage(picture, source);
     // Some come later, when their address is known.
-    const bool isHere = self && result == ImageHandler::Inserted && m_scene && m_scene->getShapeCountZelx() > before;
+    const bool isHere = self && m_scene && m_scene->getShapeCountZelx() > before;
     if (isHere && m_view && m_view->getSceneCtl())
         finishPaste(m_view->getSceneCtl()->getSelectedData());
 }

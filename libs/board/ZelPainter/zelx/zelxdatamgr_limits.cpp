@@ -32,7 +32,7 @@ double ZelXDataMgr::pixelLimit() const
     case BoardClassroom:
         return classroomPixelLimit;
     case BoardSmall:
-        return m_smallBoardPixelLimit;
+        return m_view ? double(m_view->getSmallBlackBoardPixmapPixelLimite()) : 0;
     default:
         return std::numeric_limits<double>::infinity();
     }

@@ -96,7 +96,7 @@ void ZelXDataMgr::slotClear()
 void ZelXDataMgr::clearBoard()
 {
     const QPointer<ZelXDataMgr> self(this);
-    m_scene->deleteAllPermanentlyZelx(true, false);
+    m_view->clearForAll();
     if (self)
         emit signalClearBoard();
 }
@@ -124,10 +124,15 @@ void ZelXDataMgr::askToClear(bool canBeSwitchedOff)
         if (never && never->isChecked())
             ZelSettings::instance()->setSetting(clearDirectlyKey, true);
         // The right to draw may have gone while the question was open.
-        if (answer == ZelMessageBox::Yes && m_scene && m_scene->getHasAuthority())
+        if (answer == ZelMessageBox::Yes && m_view && m_scene && m_scene->getHasAuthority())
             clearBoard();
     });
     m_clearBox->open();
+}
+
+bool ZelXDataMgr::isAskingToClear() const
+{
+    return m_clearBox;
 }
 
 void ZelXDataMgr::clearWidget()
@@ -257,8 +262,8 @@ void ZelXDataMgr::openWbfFile(const QString &fileName, bool updateRecentPath)
 void ZelXDataMgr::showDocument(const OpenedDocument &document, bool clearsBoard, const Origin &origin)
 {
     const QPointer<ZelXDataMgr> self(this);
-    if (clearsBoard && m_scene)
-        m_scene->deleteAllPermanently(true);
+    if (clearsBoard && m_view)
+        m_view->deleteAllPermanently(true);
     const bool isLoaded = load(document);
     if (!self || !m_scene || !m_view)
         return;

@@ -1,0 +1,308 @@
+#include "ZelBaseSupport/zelimagehelper.h"
+
+#include "ZelBaseSupport/imagedownloader.h"
+#include "ZelBaseSupport/zelmsgbox.h"
+#include "ZelCoreEngine/coreengine.h"
+#include "ZelPainterBaseInterface/zelmix.h"
+#include "ZelUtils/networkaccess.h"
+#include "ZelUtils/zelutils.h"
+#include "imagehandler.h"
+#include "zelpainterlog.h"
+#include "zelxpainter.h"
+
+#include <QScreen>
+#include <QTimer>
+#include <QUuid>
+
+#include <algorithm>
+#include <chrono>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+const QSize maxPictureSize(1920, 2950);
+const QSize smallestSize(1, 1);
+const QSizeF largestLibraryPicture(1280, 590);
+const double lowLibraryPicture = 200;
+const int widestCut = 1280;
+const int smallestCut = 40;
+const quint64 mostHomeworkPictures = 5;
+
+// In pixels of the widget at its usual size.
+const QPoint firstPlace(48, 48);
+const QPoint step(20, 20);
+const int steps = 3;
+
+const int mostPhotos = 6;
+/** Photos with a side as short as this keep their size in the grid. */
+const int shortSide = 40;
+
+const int mostRetries = 3;
+constexpr auto RetryDelay = 500ms;
+
+QSize fitSize(QSize size, QSize bound)
+{
+    if (size.width() < bound.width() && size.height() < bound.height())
+        return size;
+    return size.scaled(bound, Qt::KeepAspectRatio).expandedTo(smallestSize);
+}
+
+/** On a board that nobody shares, each picture lies beside the one before, until the widget ends. */
+QPoint nextInsertOffset(QPoint offset, const QRect &widget)
+{
+    const QRect area = widget.adjusted(10, 10, 50, 50);
+    offset += step;
+    return {offset.x() < area.left() || offset.x() > area.right() ? area.left() : offset.x(),
+            offset.y() < area.top() || offset.y() > area.bottom() ? area.top() : offset.y()};
+}
+
+} // namespace
+
+ZelImageHelper::ZelImageHelper(ZelXPainter *painter)
+    : QObject(painter)
+    , m_painter(painter)
+    , m_insertOffset(firstPlace)
+{
+    connect(painter, &ZelXPainter::currentPageChanged, this, &ZelImageHelper::onPainterChangePage);
+}
+
+// Where a picture goes
+
+bool ZelImageHelper::useCascadePlacement() const
+{
+    const QString name = m_painter->getBoardMoleName();
+    if (name.contains(QLatin1String("TabBlackboard")))
+        return true;
+    return (m_painter->isOnline() || name == QLatin1String("bb")) && !name.contains(QLatin1String("WbfEditorPreview"));
+}
+
+QSize ZelImageHelper::availableSize() const
+{
+    const bool isTab = m_painter->getBoardMoleName().contains(QLatin1String("TabBlackboard"));
+    return (isTab ? m_painter->getVisibleSceneRect() : m_painter->sceneRect()).size().toSize();
+}
+
+void ZelImageHelper::resetInsertOffset()
+{
+    if (!useCascadePlacement())
+        m_insertOffset = QPoint();
+}
+
+void ZelImageHelper::onPainterChangePage(double)
+{
+    if (m_insertOffset == firstPlace)
+        return;
+    m_insertOffset = firstPlace;
+    m_step = 0;
+}
+
+/** On a shared board the size shrinks to what is free beside the step. */
+void ZelImageHelper::takeNextStep(QSize &size)
+{
+    if (!useCascadePlacement())
+        return;
+    const double scale = m_painter->getXScale();
+    m_insertOffset = firstPlace * scale + step * (m_step * scale);
+    m_step = (m_step + 1) % steps;
+    size = fitSize(size, availableSize() - QSize(96, 96) * scale);
+}
+
+// Pictures
+
+/** Why the board doesn't take the picture, or 0. */
+int ZelImageHelper::refusal(const QPixmap &picture, bool isThumbnail) const
+{
+    if (picture.isNull())
+        return ImageHandler::NoPicture;
+    const bool isHomework = m_painter->isHomeWork();
+    const bool hasPixelLimit = !isHomework || isThumbnail || m_painter->isOnline();
+    if (hasPixelLimit && m_painter->isImageOverSize(double(picture.width()) * picture.height(), 0)) {
+        m_painter->showImageAboveMaxImagePixelLimitDialog();
+        return ImageHandler::TooManyPixels;
+    }
+    if (isHomework && m_painter->getBlackBoardPictureNum() > mostHomeworkPictures) {
+        m_painter->warningPixmapTask();
+        return ImageHandler::Refused;
+    }
+    return ImageHandler::Inserted;
+}
+
+int ZelImageHelper::insertPicture(const QPixmap &picture, QSize size, const QString &url, bool isThumbnail)
+{
+    if (const int reason = refusal(picture, isThumbnail))
+        return reason;
+    takeNextStep(size);
+    const QPoint place = m_painter->mapToGlobal(m_insertOffset);
+    m_insertOffset = nextInsertOffset(m_insertOffset, m_painter->rect());
+    if (isThumbnail)
+        m_painter->insertItemThumPixWithUrl(place, picture, size, url, true);
+    else
+        m_painter->insertItemPixmap(place, picture, size, url, true);
+    return ImageHandler::Inserted;
+}
+
+int ZelImageHelper::pixRequested(const QPixmap &picture)
+{
+    const QPixmap scaled = ZelPainterBase::ZelMix::scalePix(picture, maxPictureSize);
+    return insertPicture(scaled, scaled.size(), QString());
+}
+
+int ZelImageHelper::pixRequested(const QPixmap &picture, QPointF point, QSize size)
+{
+    if (const int reason = refusal(picture, false))
+        return reason;
+    takeNextStep(size);
+    m_painter->insertItemPixmap(m_painter->mapToGlobal(point.toPoint()), picture, size.expandedTo(smallestSize),
+                                QString(), true);
+    return ImageHandler::Inserted;
+}
+
+int ZelImageHelper::pixRequestedPath(const QString &path)
+{
+    const QPixmap picture = ImageHandler::readFile(path, maxPictureSize);
+    return insertPicture(picture, picture.size(), QString());
+}
+
+/** As large as it was on the screen, within limits. */
+int ZelImageHelper::pixRequestedGrabImage(const QPixmap &picture)
+{
+    QSize size = picture.size() / m_painter->getXScale();
+    if (const QScreen *screen = ZelUtils::screen(m_painter))
+        size /= screen->devicePixelRatio();
+    size = size.expandedTo(smallestSize);
+    if (size.width() > widestCut)
+        size *= double(widestCut) / size.width();
+    if (size.width() < smallestCut && size.height() < smallestCut)
+        size *= double(smallestCut) / std::max(size.width(), size.height());
+    return insertPicture(ZelPainterBase::ZelMix::scalePix(picture, maxPictureSize), size.expandedTo(smallestSize),
+                         QString());
+}
+
+int ZelImageHelper::pixRequestedMaterialLibrary(const QPixmap &picture, const QString &id, bool isUrl)
+{
+    const QString url = isUrl ? id : ZelUtils::urlSplicing({ZelEngine::CoreEngine::instance()->webServerBase(), id});
+    const QSizeF size = picture.size();
+    const double widest = largestLibraryPicture.width() / size.width();
+    double factor = 1.0;
+    if (size.width() >= largestLibraryPicture.width())
+        factor = std::min(widest, largestLibraryPicture.height() / size.height());
+    else if (size.height() > lowLibraryPicture)
+        factor = std::min(widest, lowLibraryPicture / size.height());
+    const QPixmap scaled = ZelPainterBase::ZelMix::scalePix(picture, maxPictureSize);
+    return insertPicture(scaled, (scaled.size() * factor).expandedTo(smallestSize), url);
+}
+
+int ZelImageHelper::pixRequestedThumPximapWithUrl(const QPixmap &thumbnail, const QString &url)
+{
+    const QPixmap scaled = ZelPainterBase::ZelMix::scalePix(thumbnail, maxPictureSize);
+    return insertPicture(scaled, scaled.size(), url, true);
+}
+
+// Pictures from addresses
+
+void ZelImageHelper::pixRequestedUrl(const QString &url)
+{
+    const QString id = QUuid::createUuid().toString();
+    auto *downloader = new ImageDownloader(id, url);
+    downloader->setParent(this);
+    m_downloads.insert(id, downloader);
+    const ZelDownloadHelper *download = downloader->getDownloadHelper();
+    connect(download, &ZelDownloadHelper::finishDownload, this, &ZelImageHelper::onDownloadImageFinished);
+    connect(download, &ZelDownloadHelper::errorDownload, this, &ZelImageHelper::onDownloadImageError);
+    downloader->getDownloadHelper()->downloadImageFile(mostRetries);
+}
+
+/** Called inside of the download's own signals. */
+void ZelImageHelper::release(const QString &id)
+{
+    if (ImageDownloader *downloader = m_downloads.take(id))
+        downloader->deleteLater();
+}
+
+void ZelImageHelper::onDownloadImageFinished(QString id)
+{
+    const ImageDownloader *downloader = m_downloads.value(id);
+    if (!downloader)
+        return;
+    const QByteArray bytes = downloader->getDownloadHelper()->downloadedData();
+    release(id);
+    if (pixRequested(ZelPainterBase::ZelMix::loadFromData(bytes, maxPictureSize, true)) == ImageHandler::NoPicture)
+        reportProblem();
+}
+
+void ZelImageHelper::onDownloadImageError(QString id)
+{
+    ImageDownloader *downloader = m_downloads.value(id);
+    if (!downloader)
+        return;
+    if (downloader->retries < mostRetries) {
+        ++downloader->retries;
+        QTimer::singleShot(RetryDelay, downloader,
+                           [downloader] { downloader->getDownloadHelper()->downloadImageFile(mostRetries); });
+        return;
+    }
+    qCCritical(logBoard) << "[Sentry]"
+                         << "downloader image error :"
+                         << NetworkAccess::loggable(QUrl(downloader->getDownloadHelper()->getUrl())) << id;
+    release(id);
+    reportProblem();
+}
+
+void ZelImageHelper::reportProblem()
+{
+    const QPointer<ZelXPainter> painter = m_painter;
+    if (painter->getMsgBoxMngr())
+        painter->getMsgBoxMngr()->showFileEncounteredProblem(painter);
+    if (painter)
+        painter->activateWindow();
+}
+
+// Photos and stickers
+
+void ZelImageHelper::pixRequested(const std::vector<std::pair<QString, QSize>> &photos)
+{
+    const int count = int(photos.size());
+    if (count == 0 || count > mostPhotos)
+        return;
+    const int columns = count <= 3 ? count : count == 4 ? 2 : 3;
+    const int rows = count <= 3 ? 1 : 2;
+    const QRect area = m_painter->getVisibleSceneRect().toRect();
+    const double margin = useCascadePlacement() ? firstPlace.x() * m_painter->getXScale() : 0;
+    const QSize cell(int((area.width() - 2 * margin * columns) / columns),
+                     int((area.height() - 2 * margin * rows) / rows));
+    const QPointer<ZelImageHelper> self(this);
+    for (int i = 0; i < count && self; ++i) {
+        const int column = i % columns;
+        const int row = i / columns;
+        const QPoint corner(int(area.left() + column * cell.width() + (2 * column + 1) * margin),
+                            int(area.top() + row * cell.height() + (2 * row + 1) * margin));
+        placeInCell(photos[size_t(i)].second, photos[size_t(i)].first, QRect(corner, cell));
+    }
+}
+
+void ZelImageHelper::placeInCell(QSize size, const QString &address, const QRect &cell) const
+{
+    if (size.isEmpty())
+        return;
+    double factor = 1.0;
+    if (size.width() > shortSide && size.height() > shortSide)
+        factor = std::min({1.0, double(cell.width()) / size.width(), double(cell.height()) / size.height()});
+    const QSize shown = size * factor;
+    if (m_painter->isImageOverSize(double(size.width()) * size.height(), 0)) {
+        m_painter->showImageAboveMaxImagePixelLimitDialog();
+        return;
+    }
+    const QPoint corner =
+        cell.topLeft() + QPoint((cell.width() - shown.width()) / 2, (cell.height() - shown.height()) / 2);
+    m_painter->insterItemPixSweepCodeUp(corner, QPixmap(), shown, QStringLiteral("https://") + address, true);
+}
+
+/** Down a diagonal of eight, and each further one begins a little more to the right. */
+void ZelImageHelper::emojiRequested(short code)
+{
+    const int place = m_emojiCount % 8;
+    const int diagonal = m_emojiCount / 8 % 4;
+    ++m_emojiCount;
+    m_painter->insertEmojiItemPixmap(m_painter->mapToScene((place + diagonal) * 40, place * 25).toPoint(), code);
+}
