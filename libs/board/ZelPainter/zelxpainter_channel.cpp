@@ -120,13 +120,14 @@ void ZelXPainter::onMoleFootpath(MessageProcessor::FootpathUnit_s *unit)
         return;
     const QString path = QString::fromStdString(unit->footpath.path);
     const bool isRealTimeData = unit->history == 0;
+    const quint64 sender = senderFor(unit->sourceUid);
     if (unit->footpath.kind == FootpathDeleteAll) {
-        receiveData(path, QByteArray(), isRealTimeData, unit->sourceUid);
+        receiveData(path, QByteArray(), isRealTimeData, sender);
         return;
     }
     for (const MessageProcessor::FootpathItem_s &item : unit->footpath.items) {
         if (item.type == FootpathBoardRecord)
-            receiveData(path, item.data.toByteArray(), isRealTimeData, unit->sourceUid);
+            receiveData(path, item.data.toByteArray(), isRealTimeData, sender);
     }
 }
 

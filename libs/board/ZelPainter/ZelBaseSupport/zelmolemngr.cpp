@@ -192,7 +192,7 @@ void ZelMoleMngr::takeRecords(qulonglong uid, QString path, QByteArrayList recor
         if (!isRealTimeData && board)
             board->setRemoteData(own, false);
         for (int i = 0; isRealTimeData && board && i < own.size(); ++i)
-            board->receiveData(path, own.at(i), true, uid);
+            board->receiveData(path, own.at(i), true, board->senderFor(uid));
     }
 }
 
@@ -205,7 +205,7 @@ void ZelMoleMngr::takeClear(qulonglong uid, QString path, uchar groupId)
     ZelDataReceiverMngr::instance()->clearData(path);
     for (const QPointer<View> &board : boardsOf(path, true)) {
         if (board)
-            board->receiveData(path, QByteArray(), true, uid);
+            board->receiveData(path, QByteArray(), true, board->senderFor(uid));
     }
 }
 

@@ -1,5 +1,6 @@
 #include "ZelPainterBaseInterface/zelgraphicsviewbase.h"
 
+#include "ZelCoreEngine/coreengine.h"
 #include "sync/boardplayer.h"
 #include "sync/recordspreader.h"
 #include "zelgraphicsscene.h"
@@ -23,6 +24,11 @@ void ZelGraphicsViewBase::receiveData(const QString &path, const QByteArray &rec
         m_liveRecords->playAll();
         player->onPlay(name, sourceUid, record, false);
     }
+}
+
+quint64 ZelGraphicsViewBase::senderFor(quint64 sourceUid) const
+{
+    return sourceUid == ZelEngine::CoreEngine::instance()->userId() ? getUid() : sourceUid;
 }
 
 void ZelGraphicsViewBase::setRemoteData(const QList<QByteArray> &records, bool loading, bool)
