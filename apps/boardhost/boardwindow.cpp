@@ -7,6 +7,7 @@
 #include "phonephoto.h"
 #include "picturebuttons.h"
 #include "shapebutton.h"
+#include "slides.h"
 #include "toolpalette.h"
 
 #include "RulerGaugeTool/rulergaugetoolwidget.h"
@@ -86,6 +87,8 @@ void pressOnBoard(Painter *board, Qt::Key key)
 
 QString titleFor(const BoardPlace &place)
 {
+    if (!place.title.isEmpty())
+        return place.title;
     if (place.isXBoard)
         return BoardWindow::tr("X board");
     return place.deviceCode == 1 ? BoardWindow::tr("Board") : BoardWindow::tr("Board %1").arg(place.deviceCode);
@@ -94,7 +97,7 @@ QString titleFor(const BoardPlace &place)
 } // namespace
 
 BoardWindow::BoardWindow(const BoardPlace &place)
-    : m_title(titleFor(place))
+    : m_place(place)
     , m_frame(new PageFrame(this))
     , m_board(makeBoard(m_frame, place))
     , m_measuringTools(makeMeasuringTools(m_frame, place))
@@ -104,6 +107,10 @@ BoardWindow::BoardWindow(const BoardPlace &place)
 {
     setCentralWidget(m_frame);
     m_frame->setBoard(m_board, m_measuringTools);
+    if (place.hasSlides) {
+        m_slides = new Slides(m_board);
+        connect(m_slides, &Slides::changed, this, &BoardWindow::showPage);
+    }
     addShapeButton(m_palette, m_board);
     addToolBar(Qt::LeftToolBarArea, m_palette);
     addActions(place);
@@ -169,10 +176,15 @@ void BoardWindow::addActions(const BoardPlace &place)
     }
 
     addLineButton(PlaceLineUp, "line-up", tr("Line up"), "turnToPrevLine");
-    m_bar->add(PlacePreviousPage, "previous", tr("Previous page"), Qt::Key_PageUp, this,
-               [this] { goPrevPage(m_board); });
+    QAction *previous =
+        m_bar->add(PlacePreviousPage, "previous", tr("Previous page"), Qt::Key_PageUp, this, [this] { turnPage(-1); });
     m_bar->add(PlacePageLabel, m_pageLabel);
-    m_bar->add(PlaceNextPage, "next", tr("Next page"), Qt::Key_PageDown, this, [this] { goNextPage(m_board); });
+    QAction *next = m_bar->add(PlaceNextPage, "next", tr("Next page"), Qt::Key_PageDown, this, [this] { turnPage(1); });
+    if (m_slides) {
+        // Slides are none of the board's business, nor are the keys for them.
+        previous->setShortcut(Qt::Key_PageUp);
+        next->setShortcut(Qt::Key_PageDown);
+    }
     addLineButton(PlaceLineDown, "line-down", tr("Line down"), "turnToNextLine");
 }
 
@@ -262,7 +274,8 @@ QString BoardWindow::proposedName() const
 void BoardWindow::showDocument()
 {
     const QString name = documentName();
-    setWindowTitle(name.isEmpty() ? m_title + "[*]" : name + "[*] - " + m_title);
+    const QString title = titleFor(m_place);
+    setWindowTitle(name.isEmpty() ? title + "[*]" : name + "[*] - " + title);
     m_frame->setPageSize({m_board->getPageWidth(), m_board->getPageHeight()});
     m_board->resetVisibleRect();
     showPage();
@@ -332,7 +345,8 @@ QList<BoardWindow *> BoardWindow::otherSharedWindows() const
     QList<BoardWindow *> windows;
     for (QWidget *widget : QApplication::topLevelWidgets()) {
         auto *window = qobject_cast<BoardWindow *>(widget);
-        if (window && window != this && m_board->isOnline() && window->m_board->isOnline())
+        const bool isInClass = window && window->m_place.type == BoardClassroom && window->m_board->isOnline();
+        if (isInClass && window != this && m_place.type == BoardClassroom && m_board->isOnline())
             windows.append(window);
     }
     return windows;
@@ -355,8 +369,22 @@ void BoardWindow::joinDocument()
     showDocument();
 }
 
+void BoardWindow::turnPage(int step)
+{
+    if (m_slides)
+        m_slides->show(m_slides->current() + step);
+    else if (step < 0)
+        goPrevPage(m_board);
+    else
+        goNextPage(m_board);
+}
+
 void BoardWindow::showPage()
 {
+    if (m_slides) {
+        m_pageLabel->setText(tr("Slide %1 of %2").arg(m_slides->current()).arg(Slides::Count));
+        return;
+    }
     const int page = qRound(m_board->getCurrentPageIndex()) + 1;
     m_pageLabel->setText(tr("Page %1 of %2").arg(page).arg(m_board->getPageNum()));
 }

@@ -8,6 +8,7 @@ class ButtonBar;
 class PageFrame;
 class QLabel;
 class RulerGaugeToolWidget;
+class Slides;
 class ToolPalette;
 
 /** A window with one board, its tools and its pages. The buttons are named after their pictures. */
@@ -45,13 +46,15 @@ private:
     void shareDocument();
     void joinDocument();
     void showPage();
+    void turnPage(int step);
     void showTool();
 
-    QString m_title;
+    const BoardPlace m_place;
     PageFrame *m_frame;
     ZelPainterBase::ZelPainter *m_board;
     RulerGaugeToolWidget *m_measuringTools;
     ToolPalette *m_palette;
     ButtonBar *m_bar;
     QLabel *m_pageLabel;
+    Slides *m_slides = nullptr;
 };

@@ -41,6 +41,10 @@ enum ActionPlace : int {
     PlaceTeacher = 40,
     PlaceMarkCount,
 
+    PlaceGroups = 45, // for a whole class
+    PlaceSaveAll,
+    PlaceEmptyAll,
+
     PlaceShare = 50,
     PlaceSecondBoard,
 

@@ -64,6 +64,16 @@ void HostServices::becomeStudent(Model &classroom)
     CommandSingleUserSettings(id).setAuthorized(true);
 }
 
+void HostServices::addStudents(Model &classroom, int count)
+{
+    for (int number = 1; number <= count; ++number) {
+        User student;
+        student.name = QCoreApplication::translate("HostServices", "Student %1").arg(number);
+        student.roles = User::Student;
+        classroom.setUser(StudentId + quint64(number - 1), student);
+    }
+}
+
 void HostServices::addListener(Model &classroom)
 {
     User listener;

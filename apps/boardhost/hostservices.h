@@ -26,6 +26,8 @@ int takeBoard();
 std::unique_ptr<Model> openClassroom(bool shared, int board = 1);
 /** A third person, who only looks on. X boards name those who draw from three people on. */
 void addListener(Model &classroom);
+/** As many students as there are small boards, the one that is there already included. */
+void addStudents(Model &classroom, int count);
 /** The local user does homework and may draw. Boards of students are not kept for the next start. */
 void becomeStudent(Model &classroom);
 

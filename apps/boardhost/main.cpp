@@ -6,6 +6,8 @@
 #include "pageframe.h"
 #include "paneloption.h"
 #include "scripteddrawing.h"
+#include "slides.h"
+#include "smallboards.h"
 
 #include "LinkEngine/model.h"
 #include "LinkEngine/moledatamanagerli.h"
@@ -74,6 +76,11 @@ int main(int argc, char *argv[])
                                                                         "--second-board the second window has it."));
     const QCommandLineOption homework(
         "homework", QCoreApplication::translate("main", "Open a page of homework, as a student. It is not kept."));
+    const QCommandLineOption smallBoards(
+        "small-boards",
+        QCoreApplication::translate("main", "Show a whole class, one small board for each of N students."), "N");
+    const QCommandLineOption slides(
+        "slides", QCoreApplication::translate("main", "Lay the board over five slides, which keep what is drawn."));
     const QCommandLineOption panel(
         "panel",
         QCoreApplication::translate("main", "Let the touch panel at the serial line DEVICE draw strokes itself. "
@@ -85,7 +92,7 @@ int main(int argc, char *argv[])
                                             "computer's address in the local network."),
         "ADDRESS");
     const QCommandLineOption verbose("verbose", QCoreApplication::translate("main", "Tell what the board does."));
-    parser.addOptions({scriptedDrawing, secondBoard, xBoard, homework, panel, cloud, verbose});
+    parser.addOptions({scriptedDrawing, secondBoard, xBoard, smallBoards, slides, homework, panel, cloud, verbose});
     parser.process(app);
     if (parser.isSet(verbose))
         QLoggingCategory::setFilterRules("zel.usage.info=true");
@@ -98,6 +105,12 @@ int main(int argc, char *argv[])
             QTextStream(stderr) << picture.fileName() << ": " << picture.errorString() << '\n';
             return 1;
         }
+    }
+
+    const int students = parser.value(smallBoards).toInt();
+    if (parser.isSet(smallBoards) && (students < 1 || students > SmallBoards::MostStudents)) {
+        QTextStream(stderr) << "--small-boards: 1 to " << SmallBoards::MostStudents << '\n';
+        return 1;
     }
 
     PanelOption touchPanel;
@@ -117,9 +130,10 @@ int main(int argc, char *argv[])
     MediaFiles::useAsStorage();
     // The classroom keeps a shared board, not this program.
     const bool isHomework = parser.isSet(homework);
-    const bool isKept = !parser.isSet(secondBoard) && !parser.isSet(scriptedDrawing) && !isHomework;
+    const bool isShared = parser.isSet(secondBoard) || parser.isSet(smallBoards);
+    const bool isKept = !isShared && !parser.isSet(slides) && !parser.isSet(scriptedDrawing) && !isHomework;
     const int board = isKept ? HostServices::takeBoard() : 1;
-    const std::unique_ptr<Model> classroom = HostServices::openClassroom(parser.isSet(secondBoard), board);
+    const std::unique_ptr<Model> classroom = HostServices::openClassroom(isShared, board);
 
     if (isHomework)
         HostServices::becomeStudent(*classroom);
@@ -133,6 +147,13 @@ int main(int argc, char *argv[])
         }
     }
 
+    if (parser.isSet(smallBoards)) {
+        MoleDataManagerLi::setUsingBlackBoardNew(true);
+        SmallBoards window(*classroom, students);
+        window.show();
+        return QApplication::exec();
+    }
+
     BoardPlace place{isHomework ? "homework" : "bb", 1, parser.isSet(secondBoard), isHomework};
     BoardPlace secondPlace{place.name + "-second", 2, true, isHomework, HostServices::StudentId};
     if (parser.isSet(xBoard) && parser.isSet(secondBoard)) {
@@ -141,6 +162,11 @@ int main(int argc, char *argv[])
     } else if (parser.isSet(xBoard)) {
         place.isXBoard = true;
         MoleDataManagerLi::setUsingBlackBoardNew(true); // for the whole program, so only without a classic board
+    }
+    if (parser.isSet(slides)) {
+        place.name = Slides::nameOf(1);
+        place.type = BoardSmall;
+        place.hasSlides = true;
     }
     std::unique_ptr<BoardWindow> second;
     const auto openSecond = [&second, secondPlace] {

@@ -46,8 +46,9 @@ template <typename Widget>
 ZelGraphicsView *newBoard(QWidget *parent, const BoardPlace &place)
 {
     const QSize page = PageFrame::PageSize;
-    return new WindowBoard<Widget>(parent, page.width(), page.height(), place.homework ? 1 : PageCount, ResizeFit,
-                                   false, place.deviceCode);
+    const bool isOnePage = place.homework || place.hasSlides;
+    return new WindowBoard<Widget>(parent, page.width(), page.height(), isOnePage ? 1 : PageCount, ResizeFit, false,
+                                   place.deviceCode);
 }
 } // namespace
 
@@ -57,7 +58,7 @@ ZelPainterBase::ZelPainter *makeBoard(QWidget *parent, const BoardPlace &place)
     ZelGraphicsView *board =
         place.isXBoard ? newBoard<ZelXPainter>(parent, place) : newBoard<ZelPainter>(parent, place);
     board->setIsOnline(place.online);
-    board->initName(place.name, BoardClassroom, place.isXBoard);
+    board->initName(place.name, place.type, place.isXBoard);
     board->setPainterEnable(true);
     if (place.homework) {
         board->setInClassroom(false);

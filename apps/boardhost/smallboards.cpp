@@ -1,0 +1,213 @@
+#include "smallboards.h"
+
+#include "boardwindow.h"
+#include "buttonbar.h"
+#include "hostservices.h"
+#include "pageframe.h"
+
+#include "LinkEngine/commandgroup.h"
+#include "LinkEngine/model.h"
+#include "LinkEngine/moledatamanagerli.h"
+#include "ZelBaseSupport/zelpaintermngr.h"
+#include "ZelUtils/zelutils.h"
+#include "zelgraphicsscene.h"
+#include "zelxpainter.h"
+#include "zelxpainterbase.h"
+
+#include <QActionGroup>
+#include <QDateTime>
+#include <QDir>
+#include <QFileDialog>
+#include <QGridLayout>
+#include <QLabel>
+#include <QMenu>
+#include <QMessageBox>
+#include <QPushButton>
+#include <QScreen>
+#include <QScrollArea>
+#include <QShortcut>
+#include <QStandardPaths>
+#include <QStatusBar>
+#include <QToolButton>
+#include <QVBoxLayout>
+
+#include <cmath>
+#include <functional>
+
+namespace {
+
+constexpr int BoardWidth = 240;
+constexpr int Groups = 3;
+constexpr QSize LargeWindow(940, 500);
+
+/** Every participant, the teacher first. */
+QList<quint64> people(int students)
+{
+    QList<quint64> ids{Model::getLocalUserId()};
+    for (int i = 0; i < students; ++i)
+        ids.append(HostServices::StudentId + quint64(i));
+    return ids;
+}
+
+} // namespace
+
+SmallBoards::SmallBoards(Model &classroom, int students)
+    : m_classroom(classroom)
+{
+    setWindowTitle(tr("Small boards"));
+    HostServices::addStudents(classroom, students);
+    auto *area = new QScrollArea;
+    auto *desk = new QWidget;
+    auto *tiles = new QGridLayout(desk);
+    tiles->setAlignment(Qt::AlignTop | Qt::AlignLeft);
+    const int room = screen()->availableSize().width();
+    const int columns = qBound(1, int(std::ceil(std::sqrt(students))), room / (BoardWidth + 30));
+    for (int number = 1; number <= students; ++number)
+        tiles->addWidget(addStudent(number), (number - 1) / columns, (number - 1) % columns);
+    area->setWidget(desk);
+    area->setFrameShape(QFrame::NoFrame);
+    setCentralWidget(area);
+    addActions();
+    resize((desk->sizeHint() + QSize(20, 110)).boundedTo(screen()->availableSize()));
+}
+
+SmallBoards::~SmallBoards()
+{
+    for (const Student &student : qAsConst(m_students))
+        delete student.window;
+}
+
+QWidget *SmallBoards::addStudent(int number)
+{
+    const quint64 userId = HostServices::StudentId + quint64(number - 1);
+    Student student{m_classroom.getUserName(userId), userId, QStringLiteral("small-%1").arg(number), nullptr, nullptr};
+
+    // The board lets the pointer through, so a press anywhere on the tile opens it.
+    auto *tile = new QPushButton;
+    tile->setObjectName(student.path);
+    tile->setFlat(true);
+    auto *column = new QVBoxLayout(tile);
+    BoardPlace place;
+    place.name = student.path;
+    place.deviceCode = quint8(number);
+    place.online = true;
+    place.isXBoard = true;
+    place.type = BoardSmall;
+    student.board = makeBoard(tile, place);
+    student.board->setPainterEnable(false);
+    student.board->setAttribute(Qt::WA_TransparentForMouseEvents);
+    student.board->setFocusPolicy(Qt::NoFocus);
+    student.board->setFixedSize(BoardWidth, PageFrame::PageSize.height() * BoardWidth / PageFrame::PageSize.width());
+    column->addWidget(student.board);
+    column->addWidget(new QLabel(student.name), 0, Qt::AlignHCenter);
+    tile->setMinimumSize(column->sizeHint());
+    connect(tile, &QPushButton::clicked, this, [this, number] { openLarge(number); });
+    // Nobody draws here, but both sizes of a board have one history.
+    ZelGraphicsScene *scene = static_cast<ZelXPainter *>(student.board)->getScene();
+    const auto addKey = [tile](const QKeySequence &key, const std::function<void()> &action) {
+        auto *shortcut = new QShortcut(key, tile, nullptr, nullptr, Qt::WidgetShortcut);
+        connect(shortcut, &QShortcut::activated, tile, action);
+    };
+    addKey(QKeySequence::Undo, [scene] { scene->undo(); });
+    addKey(QKeySequence::Redo, [scene] { scene->redo(); });
+    m_students.insert(number, student);
+    return tile;
+}
+
+void SmallBoards::addActions()
+{
+    auto *bar = new ButtonBar(tr("Class"), this);
+    bar->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
+    addToolBar(bar);
+    QAction *groups = bar->add(PlaceGroups, "groups", tr("Group 1"), {}, this, [] {});
+    auto *menu = new QMenu(this);
+    auto *choice = new QActionGroup(menu);
+    for (int group = 1; group <= Groups; ++group) {
+        QAction *entry = menu->addAction(tr("Group %1").arg(group), this, [this, groups, group] {
+            groups->setText(tr("Group %1").arg(group));
+            switchGroup(group);
+        });
+        entry->setCheckable(true);
+        entry->setChecked(group == 1);
+        choice->addAction(entry);
+    }
+    groups->setMenu(menu);
+    if (auto *button = qobject_cast<QToolButton *>(bar->widgetForAction(groups)))
+        button->setPopupMode(QToolButton::InstantPopup);
+    bar->add(PlaceSaveAll, "save-all", tr("Save all"), {}, this, &SmallBoards::saveAll);
+    bar->add(PlaceEmptyAll, "clear", tr("Empty all"), {}, this, &SmallBoards::emptyAll);
+    switchGroup(1);
+}
+
+void SmallBoards::switchGroup(int group)
+{
+    for (quint64 id : people(m_students.size())) {
+        User user;
+        user.name = m_classroom.getUserName(id);
+        user.roles = m_classroom.isTeacher(id) ? User::Teacher : User::Student;
+        user.groupId = quint8(group);
+        m_classroom.setUser(id, user);
+    }
+    emit m_classroom.getCommandGroup()->groupSwitched();
+}
+
+void SmallBoards::openLarge(int number)
+{
+    Student &student = m_students[number];
+    if (student.window) {
+        student.window->raise();
+        student.window->activateWindow();
+        return;
+    }
+    BoardPlace place;
+    place.name = student.path;
+    place.deviceCode = quint8(MostStudents + number);
+    place.online = true;
+    place.isXBoard = true;
+    place.type = BoardSmall;
+    place.userId = student.userId;
+    place.title = student.name;
+    student.window = new BoardWindow(place);
+    student.window->setAttribute(Qt::WA_DeleteOnClose);
+    student.window->resize(LargeWindow); // beside the others, which go on
+    student.window->show();
+}
+
+void SmallBoards::emptyAll()
+{
+    const int answer = QMessageBox::question(this, tr("Empty all"), tr("Remove everything from all small boards?"),
+                                             QMessageBox::Yes | QMessageBox::No, QMessageBox::No);
+    if (answer != QMessageBox::Yes)
+        return;
+    QStringList paths;
+    for (const Student &student : qAsConst(m_students))
+        paths.append(student.path);
+    ZelXPainterBase::clearFootpath(paths);
+}
+
+void SmallBoards::saveAll()
+{
+    const QString pictures = QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
+    const QString parent = QFileDialog::getExistingDirectory(this, tr("Save all"),
+                                                             QFileInfo(pictures).isDir() ? pictures : QDir::homePath());
+    if (parent.isEmpty())
+        return;
+    // Pictures that exist are not written again.
+    const QString time = QDateTime::currentDateTime().toString(QStringLiteral("yyyy-MM-dd hh-mm-ss"));
+    const QDir folder(parent + '/' + tr("Small boards %1").arg(time));
+    bool isEmpty = true;
+    for (const Student &student : qAsConst(m_students)) {
+        const QList<QByteArray> records = MoleDataManagerLi::instance()->getFootPathList(student.path);
+        if (records.isEmpty())
+            continue;
+        isEmpty = false;
+        if (!folder.mkpath(".")) {
+            QMessageBox::warning(this, tr("Save all"), tr("The folder could not be made: %1").arg(folder.path()));
+            return;
+        }
+        ZelPainterMngr::getInstance()->savePngFromSmallBlackboard(
+            folder.filePath(ZelUtils::toPathEscaped(student.name) + ".png"), records);
+    }
+    statusBar()->showMessage(isEmpty ? tr("There is nothing on the boards to save.")
+                                     : tr("The boards are being saved to %1").arg(folder.path()));
+}

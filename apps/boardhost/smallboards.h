@@ -1,0 +1,50 @@
+#pragma once
+
+#include "makeboard.h"
+
+#include <QMainWindow>
+#include <QMap>
+#include <QPointer>
+
+class BoardWindow;
+class Model;
+
+/**
+ * A whole class at work: one small board for each student, live. A press opens a board large, in a window of its own.
+ * The class can be split into three groups, each with boards of its own.
+ */
+class SmallBoards : public QMainWindow
+{
+    Q_OBJECT
+
+public:
+    /** A board has two device codes, one for each size, and there are 255. */
+    static constexpr int MostStudents = 100;
+
+    SmallBoards(Model &classroom, int students);
+    ~SmallBoards() override;
+
+    /** Everybody goes there. */
+    void switchGroup(int group);
+    /** Opens the student's board, or brings its window to the front. The first is number 1. */
+    void openLarge(int student);
+
+private:
+    struct Student
+    {
+        QString name;
+        quint64 userId;
+        QString path;
+        ZelPainterBase::ZelPainter *board;
+        QPointer<BoardWindow> window;
+    };
+
+    QWidget *addStudent(int number);
+    void addActions();
+    void emptyAll();
+    void saveAll();
+
+    Model &m_classroom;
+    /** By their numbers. */
+    QMap<int, Student> m_students;
+};

@@ -1,0 +1,110 @@
+#include "LinkEngine/model.h"
+#include "ZELServerProxy/zelloopback.h"
+#include "boardwindow.h"
+#include "hostservices.h"
+#include "slides.h"
+#include "smallboards.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+
+#include <QMessageBox>
+#include <QPushButton>
+#include <QToolButton>
+#include <QtTest>
+
+/** The window with a whole class, and the one with slides. */
+class TestSmallBoardsWindow : public QObject
+{
+    Q_OBJECT
+
+    static int countOn(ZelPainterBase::ZelPainter *board)
+    {
+        return static_cast<ZelGraphicsView *>(board)->getScene()->getShapeCountZelx();
+    }
+    static void drag(BoardWindow *window, const QVector<QPoint> &way)
+    {
+        QWindow *handle = window->windowHandle();
+        const QPoint corner = window->board()->mapTo(window, QPoint());
+        window->raise();
+        QTest::mousePress(handle, Qt::LeftButton, {}, corner + way.first());
+        for (const QPoint &point : way)
+            QTest::mouseMove(handle, corner + point);
+        QTest::mouseRelease(handle, Qt::LeftButton, {}, corner + way.last());
+    }
+
+private slots:
+    void aPressOpensTheBoardLarge()
+    {
+        ZelLoopback::reset();
+        const std::unique_ptr<Model> classroom = HostServices::openClassroom(true);
+        SmallBoards small(*classroom, 3);
+        small.show();
+        auto *tile = small.findChild<QPushButton *>("small-2");
+        auto *board = tile->findChild<ZelPainterBase::ZelPainter *>();
+        // The board lies over the tile and lets the press through.
+        QTest::mouseClick(small.windowHandle(), Qt::LeftButton, {}, board->mapTo(&small, board->rect().center()));
+        const auto largeWindows = [] {
+            QList<BoardWindow *> windows;
+            for (QWidget *widget : QApplication::topLevelWidgets()) {
+                if (auto *window = qobject_cast<BoardWindow *>(widget))
+                    windows.append(window);
+            }
+            return windows;
+        };
+        QCOMPARE(largeWindows().size(), 1);
+        BoardWindow *large = largeWindows().first();
+        QCOMPARE(large->windowTitle().remove("[*]"), QString("Student 2"));
+        drag(large, {{100, 100}, {200, 150}, {300, 100}});
+        drag(large, {{100, 200}, {200, 250}, {300, 200}});
+        QTRY_COMPARE(countOn(board), 2);
+        tile->setFocus();
+        QTest::keyClick(tile, Qt::Key_Z, Qt::ControlModifier);
+        QTRY_COMPARE(countOn(large->board()), 1);
+
+        small.switchGroup(2);
+        QTRY_COMPARE(countOn(board), 0);
+        drag(large, {{100, 100}, {200, 150}, {300, 100}});
+        drag(large, {{100, 200}, {200, 250}, {300, 200}});
+        QTRY_COMPARE(countOn(board), 2);
+        small.switchGroup(1);
+        QTRY_COMPARE(countOn(board), 1);
+        QTRY_COMPARE(countOn(large->board()), 1);
+
+        QTimer::singleShot(0, [] {
+            const auto *question = qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
+            QVERIFY(question);
+            question->button(QMessageBox::Yes)->click();
+        });
+        small.findChild<QToolButton *>("clear")->click();
+        QTRY_COMPARE(countOn(board), 0);
+        QTRY_COMPARE(countOn(large->board()), 0);
+    }
+
+    void eachSlideKeepsItsDrawing()
+    {
+        BoardPlace place;
+        place.name = Slides::nameOf(1);
+        place.type = BoardSmall;
+        place.hasSlides = true;
+        BoardWindow window(place);
+        window.show();
+        const auto turn = [&window](const char *button) { window.findChild<QToolButton *>(button)->click(); };
+        for (int slide = 1; slide <= Slides::Count; ++slide) {
+            for (int stroke = 0; stroke < slide; ++stroke)
+                drag(&window, {{100, 50 * stroke + 100}, {200, 50 * stroke + 130}, {300, 50 * stroke + 100}});
+            turn("next");
+        }
+        for (int slide = Slides::Count; slide >= 1; --slide) {
+            QCOMPARE(countOn(window.board()), slide);
+            turn("previous");
+        }
+        window.board()->slotUndo();
+        QTRY_COMPARE(countOn(window.board()), 0);
+        turn("next");
+        turn("previous");
+        QCOMPARE(countOn(window.board()), 0);
+    }
+};
+
+QTEST_MAIN(TestSmallBoardsWindow)
+#include "tst_smallboardswindow.moc"
