@@ -78,6 +78,15 @@ private slots:
         small.findChild<QToolButton *>("clear")->click();
         QTRY_COMPARE(countOn(board), 0);
         QTRY_COMPARE(countOn(large->board()), 0);
+
+        // A finger opens one, too.
+        const auto *other = small.findChild<QPushButton *>("small-3");
+        const QPoint middle = other->mapTo(&small, other->rect().center());
+        QTouchDevice *screen = QTest::createTouchDevice();
+        small.raise();
+        QTest::touchEvent(small.windowHandle(), screen).press(0, middle, small.windowHandle());
+        QTest::touchEvent(small.windowHandle(), screen).release(0, middle, small.windowHandle());
+        QTRY_COMPARE(largeWindows().size(), 2);
     }
 
     void eachSlideKeepsItsDrawing()

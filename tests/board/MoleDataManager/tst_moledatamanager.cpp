@@ -114,7 +114,7 @@ private slots:
                 slide = random.bounded(3);
                 const int loaded = board.loaded;
                 board.show(slide);
-                QCOMPARE(board.loaded, loaded + 1);
+                QTRY_COMPARE(board.loaded, loaded + 1);
                 // In class the last steps are still on their way.
                 if (isOnline)
                     QTRY_COMPARE(board.content(), left.value(slide));

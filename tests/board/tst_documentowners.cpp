@@ -1,0 +1,76 @@
+#include "LinkEngine/model.h"
+#include "ZELServerProxy/zelloopback.h"
+#include "ZelCoreEngine/coreengine.h"
+#include "zelgraphicsscene.h"
+#include "zelpainter.h"
+#include "zelxpainter.h"
+
+#include <QtTest>
+
+/** Who may save the document of a shared lesson. */
+class TestDocumentOwners : public QObject
+{
+    Q_OBJECT
+
+    static std::unique_ptr<ZelGraphicsView> open(quint64 userId, bool isXBoard)
+    {
+        ZelEngine::CoreEngine::instance()->setUserId(userId);
+        const auto deviceCode = quint8(userId);
+        std::unique_ptr<ZelGraphicsView> board;
+        if (isXBoard)
+            board = std::make_unique<ZelXPainter>(nullptr, 1280, 590, 50, ResizeFit, false, deviceCode);
+        else
+            board = std::make_unique<ZelPainter>(nullptr, 1280, 590, 50, ResizeFit, false, deviceCode);
+        board->setIsOnline(true);
+        board->initName(QStringLiteral("bb-%1").arg(userId), BoardClassroom, isXBoard);
+        return board;
+    }
+
+private slots:
+    void onlyWhoseDocumentItIsMaySave_data()
+    {
+        QTest::addColumn<QStringList>("steps");
+        QTest::addColumn<QString>("owners");
+        const auto rows = [](const char *name, const QStringList &steps, const QString &owners) {
+            QTest::newRow(name) << steps << owners;
+        };
+        rows("nothing opened", {}, "7 8 9");
+        rows("opened", {"7 opens"}, "7");
+        rows("opened twice by one", {"7 opens", "7 opens"}, "7");
+        rows("added to", {"7 opens", "8 opens"}, "");
+        rows("replaced", {"7 opens", "8 clears", "8 opens"}, "8");
+        rows("added to, then cleared", {"7 opens", "8 opens", "7 clears"}, "7 8 9");
+    }
+    void onlyWhoseDocumentItIsMaySave()
+    {
+        QFETCH(QStringList, steps);
+        for (const bool isXBoard : {false, true}) {
+            ZelLoopback::reset();
+            Model classroom;
+            std::map<quint64, std::unique_ptr<ZelGraphicsView>> boards;
+            for (quint64 user : {7, 8})
+                boards[user] = open(user, isXBoard);
+            for (const QString &step : qAsConst(steps)) {
+                const quint64 user = step.left(1).toULongLong();
+                ZelGraphicsView *board = boards[user].get();
+                if (step.endsWith("opens"))
+                    board->getScene()->addWbfOwner(0, user, "lesson.wbf");
+                else
+                    board->deleteAllPermanently(true);
+                QCoreApplication::processEvents();
+            }
+            // Who joins late learns it, too.
+            boards[9] = open(9, isXBoard);
+            QCoreApplication::processEvents();
+            QStringList owners;
+            for (const auto &[user, board] : boards) {
+                if (board->isWbfOwner())
+                    owners.append(QString::number(user));
+            }
+            QTEST(owners.join(' '), "owners");
+        }
+    }
+};
+
+QTEST_MAIN(TestDocumentOwners)
+#include "tst_documentowners.moc"
