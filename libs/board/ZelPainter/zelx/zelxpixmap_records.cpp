@@ -6,6 +6,8 @@
 #include <QJsonDocument>
 #include <QtEndian>
 
+#include <cmath>
+
 namespace {
 
 const QString jsonKey = QStringLiteral("bbImage");
