@@ -1,8 +1,12 @@
+#include "ZelCoreEngine/coreengine.h"
 #include "ZelPainterBaseInterface/zelxwebproxyhalvion.h"
 #include "imagehandler.h"
+#include "multioperate/zelscenecontrol.h"
+#include "webserver.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
 #include "zelx/zelxdatamgr.h"
+#include "zelx/zelxpixmap.h"
 
 #include <benchmark/benchmark.h>
 
@@ -11,6 +15,8 @@
 #include <QElapsedTimer>
 #include <QPainter>
 #include <QThreadPool>
+
+#include <ctime>
 
 namespace {
 
@@ -29,26 +35,30 @@ QPixmap cutOut(QSize size = QSize(600, 300))
     return QPixmap::fromImage(image);
 }
 
-qint64 encodingTime(const QPixmap &picture)
+/** Of this program alone, in seconds. */
+double processorTime()
 {
-    QElapsedTimer timer;
-    timer.start();
+    return double(std::clock()) / CLOCKS_PER_SEC;
+}
+
+double encodingTime(const QPixmap &picture)
+{
+    const double start = processorTime();
     QByteArray bytes;
     QBuffer buffer(&bytes);
     picture.save(&buffer, "PNG");
-    return timer.nsecsElapsed();
+    return processorTime() - start;
 }
 
 /** How many times the picture could have been encoded meanwhile. Much below 1 means never, and below 2 once. */
 void pictureIsEncodedOnce(benchmark::State &state)
 {
     QPixmap picture = cutOut();
-    const qint64 once = encodingTime(picture);
+    const double once = encodingTime(picture);
     QByteArray document;
     double inserting = 0, opening = 0;
     for (auto _ : state) {
-        QElapsedTimer timer;
-        timer.start();
+        double start = processorTime();
         {
             ZelPainter board(nullptr, 1280, 590, 50, ResizeFit, false, 1);
             ZelXPixmap *item = nullptr;
@@ -57,14 +67,15 @@ void pictureIsEncodedOnce(benchmark::State &state)
             for (int save = 0; save < 3; ++save)
                 board.getScene()->getDataMgr()->writeToBytes(document, Board::SaveShownSize);
         }
-        inserting = double(timer.restart()) * 1e6 / once;
+        inserting = (processorTime() - start) / once;
+        start = processorTime();
         {
             ZelPainter board(nullptr, 1280, 590, 50, ResizeFit, false, 1);
             board.getScene()->getDataMgr()->load(document);
             QCoreApplication::processEvents();
             board.getScene()->getDataMgr()->writeToBytes(document, Board::SaveShownSize);
         }
-        opening = double(timer.elapsed()) * 1e6 / once;
+        opening = (processorTime() - start) / once;
     }
     state.counters["insert and save"] = inserting;
     state.counters["open and save"] = opening;
@@ -75,7 +86,7 @@ BENCHMARK(pictureIsEncodedOnce)->Name("pictures: encodings of a cut-out")->Unit(
 void uploadStarts(benchmark::State &state)
 {
     const QPixmap picture = cutOut({1920, 1080});
-    const qint64 encoding = encodingTime(picture);
+    const double encoding = encodingTime(picture);
     qint64 starting = 0;
     int uploads = 0;
     for (auto _ : state) {
@@ -86,8 +97,44 @@ void uploadStarts(benchmark::State &state)
         starting += timer.nsecsElapsed();
     }
     QThreadPool::globalInstance()->waitForDone();
-    state.counters["of an encoding"] = double(starting) / uploads / encoding;
+    state.counters["of an encoding"] = double(starting) / 1e9 / uploads / encoding;
 }
 BENCHMARK(uploadStarts)->Name("pictures: start of an upload on an X board")->Iterations(5);
+
+/** The same for a removed background. Old picture and result are equally large, and only a small copy is made. */
+void removalEncodesNothing(benchmark::State &state)
+{
+    QPixmap picture = cutOut({1200, 600});
+    const double once = encodingTime(picture);
+    WebServer cloud;
+    QBuffer result(&cloud.files["/result.png"]);
+    picture.save(&result, "PNG");
+    cloud.onRequest = [&cloud](const WebServer::Request &request, WebServer::Reply &reply) {
+        const QByteArray answer = R"({"status": "SUCCESS", "dst": "%1/result.png"})";
+        if (request.path == "/ai/rmbg")
+            reply = {200, QByteArray(answer).replace("%1", cloud.address().toLatin1()), ""};
+    };
+    ZelEngine::CoreEngine::instance()->setWebApiBase(cloud.address());
+    double removing = 0;
+    for (auto _ : state) {
+        ZelPainter board(nullptr, 1280, 590, 50, ResizeFit, false, 1);
+        ZelXPixmap *item = nullptr;
+        board.getScene()->getImageHandler()->insertPixmap(picture, item, 0, QString(), true);
+        while (!item->isUploadFinished())
+            QCoreApplication::processEvents();
+        const double start = processorTime();
+        board.getSceneCtl()->onClickMatting();
+        while (item->scene())
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        QCoreApplication::processEvents();
+        removing = (processorTime() - start) / once;
+    }
+    ZelEngine::CoreEngine::instance()->setWebApiBase(QString());
+    state.counters["encodings"] = removing;
+}
+BENCHMARK(removalEncodesNothing)
+    ->Name("pictures: encodings when a background is removed")
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(5);
 
 } // namespace
