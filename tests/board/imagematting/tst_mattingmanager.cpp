@@ -41,10 +41,11 @@ class MattingManagerTest : public QObject
         return QPixmap::fromImage(image);
     }
 
-    static ZelXPixmap *insert(const TestBoard &board, QPixmap pixmap)
+    /** Without an address the picture has to be uploaded first. */
+    static ZelXPixmap *insert(const TestBoard &board, QPixmap pixmap, const QString &url = QString())
     {
         ZelXPixmap *item = nullptr;
-        board.scene()->getImageHandler()->insertPixmap(pixmap, item, 0, QString(), true);
+        board.scene()->getImageHandler()->insertPixmap(pixmap, item, 0, url, true);
         return item;
     }
 
@@ -63,6 +64,12 @@ class MattingManagerTest : public QObject
         }
         ~Cloud() override { ZelEngine::CoreEngine::instance()->setWebApiBase(QString()); }
 
+        /** Keeps the picture and gives its address. */
+        QString store(const QPixmap &picture) const
+        {
+            picture.save(filePath("photo.png"));
+            return address() + "/photo.png";
+        }
         /** The latest request begins so. */
         bool isAskedFor(const QString &start) const
         {
@@ -194,7 +201,8 @@ private slots:
         if (!hasCloud)
             ZelEngine::CoreEngine::instance()->setWebApiBase(QString());
         TestBoard board;
-        ZelXPixmap *item = insert(board, photo().scaled(300, 200));
+        const QPixmap pixmap = photo().scaled(300, 200);
+        ZelXPixmap *item = insert(board, pixmap, request == "PUT" ? QString() : cloud.store(pixmap));
         ZelSceneControl *control = board.view()->getSceneCtl();
         control->onClickMatting();
         const auto hasTip = [&] {
@@ -225,10 +233,11 @@ private slots:
         QFETCH(QString, stage);
         QFETCH(QString, event);
         Cloud cloud;
-        cloud.holdsAfter = stage == "POST /ai/rmbg" ? "PUT" : "POST /ai/rmbg";
-        cloud.setHeld(stage == "POST /cos/token");
+        cloud.holdsAfter = "POST /ai/rmbg";
+        cloud.setHeld(stage != "GET /");
         auto board = std::make_unique<TestBoard>();
-        ZelXPixmap *item = insert(*board, photo().scaled(300, 200));
+        const QPixmap pixmap = photo().scaled(300, 200);
+        ZelXPixmap *item = insert(*board, pixmap, stage == "POST /cos/token" ? QString() : cloud.store(pixmap));
         QCoreApplication::processEvents();
         ZelSceneControl *control = board->view()->getSceneCtl();
         control->onClickMatting();
