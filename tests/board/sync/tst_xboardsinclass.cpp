@@ -13,6 +13,17 @@ namespace {
 /** Long enough for strokes to cross on the way. */
 const int delayMsec = 15;
 
+/** Only who teaches has an undo on X boards. */
+std::unique_ptr<Model> openClass()
+{
+    auto classroom = std::make_unique<Model>();
+    User teacher;
+    teacher.roles = User::Teacher;
+    for (quint64 user = 101; user <= 104; ++user)
+        classroom->setUser(user, teacher);
+    return classroom;
+}
+
 /** A participant of his own on the class's path, with a classic board or an X board. */
 template <typename Board>
 std::unique_ptr<ZelGraphicsView> makeBoard(quint8 deviceCode)
@@ -49,7 +60,7 @@ QString difference(const QVector<LessonStep> &steps)
 {
     ZelLoopback::reset();
     ZelLoopback::setDelay(delayMsec);
-    Model classroom;
+    const std::unique_ptr<Model> classroom = openClass();
     std::vector<std::unique_ptr<Participant>> all;
     all.push_back(join(0));
     all.push_back(join(1));
@@ -97,9 +108,126 @@ class TestXBoardsInClass : public QObject
 
 private slots:
     void initTestCase() { ZelSettings::instance()->setSetting("BB_TIME_INTERVAL", 5); }
+    void init() { ZelLoopback::reset(); }
 
+    void widgetShowsThreeBoardsInTurn_data();
+    void widgetShowsThreeBoardsInTurn();
+    void boardLeavesItsClassAndReturns();
+    void undoWorksWithoutAClass();
     void anyLessonEndsAlike() { QCOMPARE(countDifferentLessons(kinds(), 2, 60, 2, difference), 0); }
 };
+
+void TestXBoardsInClass::widgetShowsThreeBoardsInTurn_data()
+{
+    QTest::addColumn<bool>("hasClass");
+    QTest::addColumn<bool>("isOnline");
+    QTest::newRow("in class") << true << true;
+    QTest::newRow("off the class") << true << false;
+    QTest::newRow("without a class") << false << true;
+    QTest::newRow("alone") << false << false;
+}
+
+void TestXBoardsInClass::widgetShowsThreeBoardsInTurn()
+{
+    QFETCH(bool, hasClass);
+    QFETCH(bool, isOnline);
+    const auto classroom = hasClass ? openClass() : nullptr;
+    ZelLoopback::setDelay(delayMsec);
+    TestBoard board(makeBoard<ZelXPainter>(1));
+    const auto widget = static_cast<ZelXPainter *>(board.view());
+    widget->setIsOnline(isOnline);
+    const auto show = [&](int number) {
+        widget->clearLocalContent();
+        widget->setSceneName(QString("%1-%2").arg(QTest::currentDataTag()).arg(number));
+    };
+    // The name changes right after the last stroke.
+    for (int number = 1; number <= 3; ++number) {
+        show(number);
+        for (int i = 0; i < number; ++i)
+            board.draw({{100.0 + 50 * i, 100}, {200.0 + 50 * i, 300}});
+    }
+    for (int number = 1; number <= 3; ++number) {
+        show(number);
+        QTRY_COMPARE(board.scene()->getShapeCountZelx(), number);
+        QTest::qWait(50); // its end mark
+        widget->slotUndo();
+        QCOMPARE(board.scene()->getShapeCountZelx(), number - 1);
+        board.draw({{500, 100}, {600, 300}});
+    }
+    show(3);
+    QTRY_COMPARE(board.scene()->getShapeCountZelx(), 3);
+}
+
+void TestXBoardsInClass::boardLeavesItsClassAndReturns()
+{
+    const std::unique_ptr<Model> classroom = openClass();
+    ZelLoopback::setDelay(delayMsec);
+    TestBoard mine(makeBoard<ZelXPainter>(1));
+    TestBoard other(makeBoard<ZelPainter>(2));
+    const auto widget = static_cast<ZelXPainter *>(mine.view());
+    const auto count = [](const TestBoard &board) { return board.scene()->getShapeCountZelx(); };
+    other.draw({{100, 100}, {200, 300}});
+    QTRY_COMPARE(count(mine), 1);
+
+    // It leaves with a stroke on its way.
+    mine.draw({{300, 100}, {400, 300}});
+    widget->setIsOnline(false);
+    other.draw({{500, 100}, {600, 300}});
+    QTRY_COMPARE(count(other), 3);
+    QTest::qWait(4 * delayMsec);
+    QCOMPARE(count(mine), 2);
+    mine.draw({{300, 400}, {400, 500}});
+    for (int left : {2, 1, 0}) {
+        widget->slotUndo();
+        QCOMPARE(count(mine), left);
+    }
+    widget->slotRedo();
+    QCOMPARE(count(mine), 1);
+
+    widget->setIsOnline(true);
+    QTRY_COMPARE(mine.content(), other.content());
+    mine.draw({{300, 400}, {400, 500}});
+    QTRY_COMPARE(count(other), 4);
+    widget->slotUndo();
+    QTRY_COMPARE(count(other), 3);
+    QCOMPARE(mine.content(), other.content());
+
+    // Also when the class has cleared everything meanwhile.
+    widget->setIsOnline(false);
+    mine.draw({{300, 400}, {400, 500}});
+    other.scene()->deleteAllPermanently(true);
+    ZelLoopback::drain(10000);
+    widget->setIsOnline(true);
+    QTRY_COMPARE(count(mine), 0);
+}
+
+void TestXBoardsInClass::undoWorksWithoutAClass()
+{
+    std::unique_ptr<Model> classroom = openClass();
+    TestBoard board(makeBoard<ZelXPainter>(1));
+    const auto widget = static_cast<ZelXPainter *>(board.view());
+    int strokes = 0;
+    const auto drawAndUndo = [&] {
+        board.draw({{100.0 + 10 * strokes, 100}, {200.0 + 10 * strokes, 300}});
+        board.draw({{100.0 + 10 * strokes, 300}, {200.0 + 10 * strokes, 500}});
+        QSignalSpy redo(widget, &ZelXPainter::redoStatusChanged);
+        widget->slotUndo();
+        // The host's button follows the returned step.
+        return QTest::qWaitFor([&] { return !redo.isEmpty() && redo.last().first().toBool(); }) &&
+               board.scene()->getShapeCountZelx() == ++strokes;
+    };
+    QVERIFY(drawAndUndo());
+    classroom->setLocalClassroom(true);
+    QVERIFY(drawAndUndo());
+    widget->setIsOnline(false);
+    QVERIFY(drawAndUndo());
+    classroom.reset();
+    QVERIFY(drawAndUndo());
+    widget->setIsOnline(true);
+    QVERIFY(drawAndUndo());
+    QTest::qWait(50);
+    QCOMPARE(board.scene()->getShapeCountZelx(), strokes);
+}
 
 QTEST_MAIN(TestXBoardsInClass)
 #include "tst_xboardsinclass.moc"

@@ -144,7 +144,7 @@ private:
     static QVector<QString> moveKeys(Stacks &stacks, const QString &target, bool isRedo);
 
     // Records on their way in (snapshot_receive.cpp).
-    void noteItem(Board::CommandHeader *command);
+    void noteItem(const Board::CommandHeader *command);
     void takeRecord(Board::CommandHeader *command, const QByteArray &record, bool isRealTime);
     void confirm(int place);
     void settle(const SentRecord &sent);

@@ -74,10 +74,10 @@ void Snapshot::endReplay()
 }
 
 /** Offline, a board hears only itself. */
-void Snapshot::noteItem(CommandHeader *command)
+void Snapshot::noteItem(const CommandHeader *command)
 {
-    const auto draw = dynamic_cast<CommandDraw *>(command);
-    if (draw && isStartPhase(draw->getPhase()) && m_scene && m_scene->isOnline())
+    const auto draw = dynamic_cast<const CommandDraw *>(command);
+    if (draw && m_scene && m_scene->isOnline())
         m_toldItems.insert(draw->getItemId());
 }
 
@@ -96,7 +96,8 @@ void Snapshot::takeRecord(CommandHeader *command, const QByteArray &record, bool
         discard(command);
         return;
     }
-    noteItem(command);
+    if (isStartPhase(command->getPhase()))
+        noteItem(command);
     const int place = isOwn ? findSent(record) : -1;
     if (place >= 0) {
         confirm(place);
@@ -179,6 +180,10 @@ void Snapshot::confirm(int place)
 
 void Snapshot::confirmAll()
 {
+    for (const QPointer<CommandHeader> &command : m_awaiting.values() + m_pretests.values()) {
+        for (const CommandRedoUndo *change : changesOf(command))
+            noteItem(change);
+    }
     while (!m_sent.empty())
         confirm(0);
 }
