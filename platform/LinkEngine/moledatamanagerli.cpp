@@ -426,6 +426,8 @@ void MoleDataManagerLi::clearFootPath(QString path, quint8 group, quint64 classr
 
 void MoleDataManagerLi::clearFootPath(quint8 group, quint64 classroom, quint64 user, bool)
 {
+    if (group == 0 && classroom == 0 && user == 0)
+        m_madeAlone.clear();
     for (const QString &path : m_madeAlone.keys())
         clearFootPath(path, group, classroom, user, false);
 }

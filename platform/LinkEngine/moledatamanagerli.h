@@ -81,6 +81,7 @@ public:
     bool hasReceivedData(QString path);
     /** Forgets what was made without the class. Boards go on showing it. */
     void clearFootPath(QString path, quint8 group, quint64 classroom, quint64 user, bool);
+    /** On all paths. Three zeros stand for everybody. */
     void clearFootPath(quint8 group, quint64 classroom, quint64 user, bool);
     void copyFootpath(QString path, quint8 oldGroup, quint64 oldClassroom, quint64 oldUser, quint8 group,
                       quint64 classroom, quint64 user);

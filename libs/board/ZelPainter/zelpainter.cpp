@@ -6,6 +6,7 @@
 #include "ZelBaseSupport/userlabelmgr.h"
 #include "ZelPainterBase/boardtools.h"
 #include "ZelTouchSupport/vividipen.h"
+#include "sync/boardreceiver.h"
 #include "zelgraphicsscene.h"
 #include "zelpainterlog.h"
 #include "zelx/zelxdatamgr.h"
@@ -125,6 +126,13 @@ bool ZelPainter::isPainterEnable()
 {
     const ZelGraphicsScene *scene = getScene();
     return scene && scene->getHasAuthority();
+}
+
+void ZelPainter::clearQuene()
+{
+    const ZelGraphicsScene *scene = getScene();
+    if (BoardReceiver *receiver = scene ? scene->getBoardReceiver() : nullptr)
+        receiver->clearQuene(false);
 }
 
 // Pages of a courseware

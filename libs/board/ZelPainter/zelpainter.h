@@ -38,6 +38,8 @@ public:
     void setUsingOneCacheFolder() {}
 
     // What was drawn on the pages of a courseware (zelpainter.cpp). See MoleDataManager.
+    /** Forgets what has arrived and was not played yet. */
+    void clearQuene() override;
     QString createPptMoleDataDir(QString fileId) override;
     void loadPptCacheMoleData(QString path) override;
     void clearPptMoleCacheDir() override;

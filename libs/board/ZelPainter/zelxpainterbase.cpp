@@ -3,11 +3,10 @@
 #include "LinkEngine/model.h"
 #include "LinkEngine/moledatamanagerli.h"
 #include "ZELServerProxy/molefootpathrequest.h"
-#include "ZELServerProxy/zelserverproxy.h"
+#include "ZelBaseSupport/localfootpath.h"
 #include "ZelBaseSupport/zeldatareceivermngr.h"
 #include "ZelBaseSupport/zeldatasendermngr.h"
 #include "ZelBaseSupport/zelmolemngr.h"
-#include "ZelCoreEngine/serverproxysignals.h"
 #include "zelpainterlog.h"
 #include "zelxpainter.h"
 
@@ -70,8 +69,10 @@ void ZelXPainterBase::clearRemoteData(const QString &path)
 
 void ZelXPainterBase::regMolePath(const QString &path)
 {
+    // Nobody listens, but the records are kept.
+    static const auto nobody = std::make_shared<FootPathCallbackInfo>();
     if (MoleDataManagerLi::getMoleIncrementSwitchLocalThenNet())
-        ZELServerProxy::RegCmdCB_Footpath(OnMoleFootpath, path.toStdString());
+        MoleDataManagerLi::instance()->registerMoleFootpathCallback(path, nobody, false);
     else
         ZelMoleMngr::instance()->regPath(path);
 }
@@ -82,26 +83,38 @@ void ZelXPainterBase::clearLocalFootpath()
         MoleDataManagerLi::instance()->clearFootPath(0, 0, 0, false);
 }
 
+/** Without a class only the boards here hear of it. */
+static void clearBoards(const QString &path, quint8 group)
+{
+    const quint64 user = Model::getLocalUserId();
+    if (!MoleDataManagerLi::getMoleIncrementSwitchLocalThenNet()) {
+        ZelMoleMngr::instance()->sendClear(path, user);
+        ZelMoleMngr::instance()->onReceiveClear(user, path);
+        return;
+    }
+    MessageProcessor::FootpathUnit_s clear = localFootpath(path, {}, user, group);
+    MoleDataManagerLi::instance()->onFootpathRefused(&clear);
+    MoleDataManagerLi::instance()->onFootpathMole(&clear);
+}
+
 void ZelXPainterBase::clearFootpath(const QStringList &paths)
 {
     if (paths.isEmpty())
         return;
     const QPointer<Model> model = Model::getInstance();
-    if (model && !model->isLocalClassroom()) {
-        std::vector<IRequest::Footpath_s> records;
-        for (const QString &path : paths) {
-            IRequest::Footpath_s footpath;
-            footpath.kind = FootpathDeleteAll;
-            footpath.path = path.toStdString();
-            records.push_back(std::move(footpath));
-        }
-        MoleFootpathRequest::Send(model->getClassroomId(), std::move(records), 1, model->getCourseId(),
-                                  model->getSchoolId(), model->getGroupId());
+    const quint8 group = model ? model->getGroupId() : 0;
+    if (!model || model->isLocalClassroom()) {
+        for (const QString &path : paths)
+            clearBoards(path, group);
         return;
     }
-    const quint64 classroom = model ? model->getClassroomId() : 0;
-    const quint64 user = model ? Model::getLocalUserId() : 0;
-    const quint8 group = model ? model->getGroupId() : 0;
-    for (const QString &path : paths)
-        MoleDataManagerLi::instance()->clearFootPath(path, group, classroom, user, false);
+    std::vector<IRequest::Footpath_s> records;
+    for (const QString &path : paths) {
+        IRequest::Footpath_s footpath;
+        footpath.kind = FootpathDeleteAll;
+        footpath.path = path.toStdString();
+        records.push_back(std::move(footpath));
+    }
+    MoleFootpathRequest::Send(model->getClassroomId(), std::move(records), 1, model->getCourseId(),
+                              model->getSchoolId(), group);
 }

@@ -20,6 +20,7 @@ public:
     /** In the board of each kind that had the focus last. */
     static void undoInLastFocusPainter();
     static void redoInLastFocusPainter();
+    // One value for all boards.
     static void setElectronicMode(bool on);
     static bool isElectronicMode();
     static void setPainterCursorScale(double x, double y);
@@ -31,5 +32,6 @@ public:
     static void regMolePath(const QString &path);
     /** Forgets what was made offline, on all paths. */
     static void clearLocalFootpath();
+    /** Empties the boards of these paths, for the whole class if there is one. */
     static void clearFootpath(const QStringList &paths);
 };
