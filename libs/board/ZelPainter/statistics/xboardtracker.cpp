@@ -6,6 +6,8 @@
 #include "ZelPainterBaseInterface/zelmix.h"
 #include "statistics/zelpainterburiedpoint.h"
 
+#include <utility>
+
 using Event = ZelPainterBuriedPoint;
 
 namespace {
@@ -44,17 +46,17 @@ XBoardTracker::XBoardTracker(ZelPainterBase::ZelGraphicsViewBase *board)
     , m_board(board)
 {}
 
-void XBoardTracker::track(int eventType, const QMap<QString, QVariant> &params) const
+void XBoardTracker::track(int eventType, QMap<QString, QVariant> params) const
 {
     // While a board closes, its services go first.
     ZelPainterBase::ZelInterfaceMngr *services = m_board ? m_board->getInterfaceMngr() : nullptr;
     if (ZelPainterBase::ZelMix *statistics = services ? services->getMixMngr() : nullptr)
-        statistics->track(eventType, params);
+        statistics->track(eventType, std::move(params));
 }
 
 void XBoardTracker::restartTimer()
 {
-    track(Event::ErasedByTool, {{"timeStart", true}});
+    track(Event::ErasedByTool, {{QStringLiteral("timeStart"), true}});
 }
 
 void XBoardTracker::trackUseEraser()
@@ -66,20 +68,20 @@ void XBoardTracker::trackUseEraser()
     }
     const int widths[] = {22, 42, 64};
     track(type == BuriedPointTexts::ErasingByHand ? Event::ErasedByHand : Event::ErasedByTool,
-          {{"timeEnd", true}, {"eraseSize", widths[qMin(eraseSize(), 2u)]}});
+          {{QStringLiteral("timeEnd"), true}, {QStringLiteral("eraseSize"), widths[qMin(eraseSize(), 2u)]}});
 }
 
 void XBoardTracker::trackBlackboardDrawing(QMap<QString, QVariant> params)
 {
     const bool isRecognised = isRecognisedShape();
-    params.insert("itemType", takeItemType(ShapeStroke));
+    params.insert(QStringLiteral("itemType"), takeItemType(ShapeStroke));
     setRecognisedShape(false);
-    track(isRecognised ? Event::DrewRecognisedShape : Event::Drew, params);
+    track(isRecognised ? Event::DrewRecognisedShape : Event::Drew, std::move(params));
 }
 
 void XBoardTracker::trackTextToUse(QMap<QString, QVariant> params)
 {
-    track(Event::UsedText, params);
+    track(Event::UsedText, std::move(params));
 }
 
 void XBoardTracker::trackTwoFingersSelect(int, quint16) {}
@@ -93,15 +95,15 @@ void XBoardTracker::trackUseSecondEditTool(int itemType, int operation, const QM
     QMap<QString, QVariant> params = extra;
     itemType = takeItemType(itemType);
     if (shapeCode != NoShapeCode) {
-        params.insert("shapeCode", int(shapeCode));
+        params.insert(QStringLiteral("shapeCode"), int(shapeCode));
     } else if (itemType == ShapeStroke || itemType == ShapeHighlighter) {
         // Both are ink, told apart by their opacity.
-        params.insert("itemType", int(ShapeStroke));
-        params.insert("colorAlpha", itemType == ShapeStroke ? 1.0 : 0.5);
+        params.insert(QStringLiteral("itemType"), int(ShapeStroke));
+        params.insert(QStringLiteral("colorAlpha"), itemType == ShapeStroke ? 1.0 : 0.5);
     } else {
-        params.insert("itemType", itemType);
+        params.insert(QStringLiteral("itemType"), itemType);
     }
-    track(event, params);
+    track(event, std::move(params));
 }
 
 void XBoardTracker::trackUseClick() {}
@@ -117,15 +119,16 @@ void XBoardTracker::trackUseSelect(int chooseType)
 
 void XBoardTracker::trackRemovePictureBackground(QMap<QString, QVariant> params)
 {
-    track(Event::RemovedBackground, params);
+    track(Event::RemovedBackground, std::move(params));
 }
 
 void XBoardTracker::trackDeleteReturnPicture(QMap<QString, QVariant> params)
 {
-    track(Event::DeletedResult, params);
+    track(Event::DeletedResult, std::move(params));
 }
 
 void XBoardTracker::trackImageUploadOperation(const QString &imageScene, int imageNumber)
 {
-    track(Event::InsertedPictures, {{"image_scene", imageScene}, {"image_number", imageNumber}});
+    track(Event::InsertedPictures,
+          {{QStringLiteral("image_scene"), imageScene}, {QStringLiteral("image_number"), imageNumber}});
 }

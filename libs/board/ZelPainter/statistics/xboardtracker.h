@@ -29,7 +29,7 @@ public:
     void trackImageUploadOperation(const QString &imageScene, int imageNumber) override;
 
 private:
-    void track(int eventType, const QMap<QString, QVariant> &params) const;
+    void track(int eventType, QMap<QString, QVariant> params) const;
 
     const QPointer<ZelPainterBase::ZelGraphicsViewBase> m_board;
 };

@@ -6,6 +6,8 @@
 #include "ZelUtils/zeltrack.h"
 #include "zelxpainter.h"
 
+#include <utility>
+
 using namespace BuriedPointTexts;
 
 namespace {
@@ -78,15 +80,15 @@ void ZelPainterBuriedPoint::track(int eventType, Params params)
     case SelectedByTwoFingers:
     case SelectedForTheMoment:
     case SelectedByLasso:
-        trackSelection(eventType, params);
+        trackSelection(eventType, std::move(params));
         break;
     case ErasedByTool:
     case ErasedByHand:
-        trackErasing(eventType, params);
+        trackErasing(eventType, std::move(params));
         break;
     case ErasedWholeBoard:
-        params.insert("erase_type", eraseTypeName(ErasingByTool));
-        params.insert("menuitem_name", eraserMenuName(EraserClearAll));
+        params.insert(QStringLiteral("erase_type"), eraseTypeName(ErasingByTool));
+        params.insert(QStringLiteral("menuitem_name"), eraserMenuName(EraserClearAll));
         addClassroomInfo(params, m_classroom);
         send("UseEraser", params);
         break;
@@ -98,15 +100,15 @@ void ZelPainterBuriedPoint::track(int eventType, Params params)
         break;
     case Drew:
     case DrewRecognisedShape:
-        trackDrawing(eventType, params);
+        trackDrawing(eventType, std::move(params));
         break;
     case DeletedResult:
-        params.insert("lesson_type", lessonType());
-        params.insert("select_type", nameOf(ShapePicture));
+        params.insert(QStringLiteral("lesson_type"), lessonType());
+        params.insert(QStringLiteral("select_type"), nameOf(ShapePicture));
         send("DeleteReturnPicture", params);
         break;
     case ChoseTool:
-        trackToolChoice(params);
+        trackToolChoice(std::move(params));
         break;
     case InsertedPictures:
         send("ImageUploadOperation", params);
@@ -115,7 +117,7 @@ void ZelPainterBuriedPoint::track(int eventType, Params params)
         send("LoadingTips", params);
         break;
     case CountedItems:
-        params.insert("is_hdpi", ZelSettings::instance()->getDpiAdaptFlag());
+        params.insert(QStringLiteral("is_hdpi"), ZelSettings::instance()->getDpiAdaptFlag());
         send("ItemOnBlackBoardEventCAE", params);
         break;
     case 2:
@@ -125,30 +127,31 @@ void ZelPainterBuriedPoint::track(int eventType, Params params)
         break;
     default:
         if ((eventType >= EditedLineColor && eventType <= FoldedMenu) || eventType == EditedFillOpacity)
-            trackEdit(eventType, params);
+            trackEdit(eventType, std::move(params));
     }
 }
 
 void ZelPainterBuriedPoint::trackEdit(int eventType, Params params) const
 {
     QString operation = editName(eventType);
-    if (eventType == Rotated && params.contains("degrees"))
-        operation += QStringLiteral("%1°").arg(params.value("degrees").toUInt());
-    params.insert("operation_type", operation);
+    if (eventType == Rotated && params.contains(QStringLiteral("degrees")))
+        operation += QStringLiteral("%1°").arg(params.value(QStringLiteral("degrees")).toUInt());
+    params.insert(QStringLiteral("operation_type"), operation);
     if (eventType == ScaledByCorner || eventType == ScaledByGesture) {
         addInputDevice(params);
         addClassroomInfo(params, m_classroom);
     }
-    if (params.contains("itemType")) {
-        const int itemType = params.take("itemType").toInt();
+    if (params.contains(QStringLiteral("itemType"))) {
+        const int itemType = params.take(QStringLiteral("itemType")).toInt();
         QString name = nameOf(itemType);
         if (itemType == ShapeStroke) // whatever lacks an opacity counts as highlighter ink, too
-            name = params["colorAlpha"].toFloat() < 1 ? QStringLiteral("荧光笔画") : QStringLiteral("笔画");
-        params.insert("select_type", name);
-    } else if (params.contains("shapeCode")) {
-        params.insert("select_type", shapeCodeName(params.take("shapeCode").toInt()));
+            name = params[QStringLiteral("colorAlpha")].toFloat() < 1 ? QStringLiteral("荧光笔画")
+                                                                      : QStringLiteral("笔画");
+        params.insert(QStringLiteral("select_type"), name);
+    } else if (params.contains(QStringLiteral("shapeCode"))) {
+        params.insert(QStringLiteral("select_type"), shapeCodeName(params.take(QStringLiteral("shapeCode")).toInt()));
     }
-    params.insert("lesson_type", lessonType());
+    params.insert(QStringLiteral("lesson_type"), lessonType());
     send("UseSecondEditTool", params);
 }
 
@@ -158,27 +161,28 @@ void ZelPainterBuriedPoint::trackSelection(int eventType, Params params) const
                                            {SelectedForTheMoment, chooseTypeName(1)},
                                            {SelectedByTwoFingers, chooseTypeName(2)},
                                            {SelectedByLasso, QStringLiteral("套索工具")}};
-    params.remove("itemType");
+    params.remove(QStringLiteral("itemType"));
     addClassroomInfo(params, m_classroom);
-    params.insert("lesson_type", lessonType());
-    params.insert("choose_type", names.value(eventType));
+    params.insert(QStringLiteral("lesson_type"), lessonType());
+    params.insert(QStringLiteral("choose_type"), names.value(eventType));
     send("UseSelect", params);
 }
 
 /** The end of an erasure is the event, its start only starts the clock. */
 void ZelPainterBuriedPoint::trackErasing(int eventType, Params params)
 {
-    if (params.contains("timeStart"))
+    if (params.contains(QStringLiteral("timeStart")))
         m_elapsed.restart();
-    if (!params.contains("timeEnd"))
+    if (!params.contains(QStringLiteral("timeEnd")))
         return;
-    params.remove("timeEnd");
-    params.insert("erase_type", eraseTypeName(eventType == ErasedByTool ? ErasingByTool : ErasingByHand));
-    if (params.contains("eraseSize")) {
-        const int sizeClass = eraserClass(params.take("eraseSize").toUInt());
+    params.remove(QStringLiteral("timeEnd"));
+    params.insert(QStringLiteral("erase_type"),
+                  eraseTypeName(eventType == ErasedByTool ? ErasingByTool : ErasingByHand));
+    if (params.contains(QStringLiteral("eraseSize"))) {
+        const int sizeClass = eraserClass(params.take(QStringLiteral("eraseSize")).toUInt());
         if (sizeClass < 3)
-            params.insert("erase_size", QStringLiteral("%1号").arg(sizeClass + 1));
-        params.insert("erase_duration", quint32(m_elapsed.isValid() ? m_elapsed.elapsed() : 0));
+            params.insert(QStringLiteral("erase_size"), QStringLiteral("%1号").arg(sizeClass + 1));
+        params.insert(QStringLiteral("erase_duration"), quint32(m_elapsed.isValid() ? m_elapsed.elapsed() : 0));
     }
     addClassroomInfo(params, m_classroom);
     send("UseEraser", params);
@@ -187,10 +191,10 @@ void ZelPainterBuriedPoint::trackErasing(int eventType, Params params)
 void ZelPainterBuriedPoint::trackDrawing(int eventType, Params params) const
 {
     const bool isRecognised = eventType == DrewRecognisedShape;
-    params.insert("is_auto_rec_shape", isRecognised);
+    params.insert(QStringLiteral("is_auto_rec_shape"), isRecognised);
     addInputDevice(params);
-    if (params.contains("itemType")) {
-        const int itemType = params.take("itemType").toInt();
+    if (params.contains(QStringLiteral("itemType"))) {
+        const int itemType = params.take(QStringLiteral("itemType")).toInt();
         if (m_painter)
             addLine(params, isRecognised ? itemType : int(m_painter->getLineParam().lineType()));
     }
@@ -201,22 +205,22 @@ void ZelPainterBuriedPoint::trackDrawing(int eventType, Params params) const
 void ZelPainterBuriedPoint::addLine(Params &params, int itemType) const
 {
     const ZelPainterBase::LineParam line = m_painter->getLineParam();
-    params.insert("line_shape",
+    params.insert(QStringLiteral("line_shape"),
                   line.lineType() == ShapeHighlighter ? QStringLiteral("荧光线") : lineStyleName(line.lineStyle()));
-    params.insert("line_colour", line.lineColor().name());
-    params.insert("write_content", nameOf(itemType));
-    params.insert("line_width", line.lineWidth());
+    params.insert(QStringLiteral("line_colour"), line.lineColor().name());
+    params.insert(QStringLiteral("write_content"), nameOf(itemType));
+    params.insert(QStringLiteral("line_width"), line.lineWidth());
 }
 
 void ZelPainterBuriedPoint::trackToolChoice(Params params) const
 {
-    params.insert("bb_scene", m_classroom.getBbScene());
+    params.insert(QStringLiteral("bb_scene"), m_classroom.getBbScene());
     addInputDevice(params);
-    params.insert("toolbar_pattern", toolbarPattern());
+    params.insert(QStringLiteral("toolbar_pattern"), toolbarPattern());
     switch (m_painter ? m_painter->getCurrentPaintMode() : ZelPainterBase::ModeView) {
     case ZelPainterBase::ModeEraser:
-        params.insert("tool_name", QStringLiteral("橡皮"));
-        params.insert("menuitem_name",
+        params.insert(QStringLiteral("tool_name"), QStringLiteral("橡皮"));
+        params.insert(QStringLiteral("menuitem_name"),
                       eraserMenuName(EraserType(eraserClass(uint(m_painter->getEraserParam().width())))));
         break;
     case ZelPainterBase::ModePen:
