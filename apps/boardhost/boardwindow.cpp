@@ -10,6 +10,7 @@
 #include "slides.h"
 #include "toolpalette.h"
 
+#include "LinkEngine/model.h"
 #include "RulerGaugeTool/rulergaugetoolwidget.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelPainterBase/boardtools.h"
@@ -246,6 +247,9 @@ void BoardWindow::connectBoard()
     };
     connect(m_board, &Painter::endLoadWbf, this, showOpened, Qt::QueuedConnection);
 
+    if (const QPointer<Model> classroom = Model::getInstance())
+        connect(classroom, &Model::wbfOwnerInform, this, &BoardWindow::showDocument, Qt::QueuedConnection);
+
     const auto explainMissingCloud = [this] {
         QMessageBox::information(this, windowTitle(), tr("This program has no cloud and no desktop to share."));
     };
@@ -274,7 +278,9 @@ QString BoardWindow::proposedName() const
 void BoardWindow::showDocument()
 {
     const QString name = documentName();
-    const QString title = titleFor(m_place);
+    // Who may not save the document should know.
+    const bool belongsToOthers = m_place.isXBoard && !m_board->isWbfOwner();
+    const QString title = belongsToOthers ? tr("%1 (document of others)").arg(titleFor(m_place)) : titleFor(m_place);
     setWindowTitle(name.isEmpty() ? title + "[*]" : name + "[*] - " + title);
     m_frame->setPageSize({m_board->getPageWidth(), m_board->getPageHeight()});
     m_board->resetVisibleRect();

@@ -60,6 +60,9 @@ ZelPainterBase::ZelPainter *makeBoard(QWidget *parent, const BoardPlace &place)
     board->setIsOnline(place.online);
     board->initName(place.name, place.type, place.isXBoard);
     board->setPainterEnable(true);
+    // All boards of a program would save to the same file.
+    if (place.isXBoard && place.type == BoardClassroom)
+        board->setAutosaveFile();
     if (place.homework) {
         board->setInClassroom(false);
         board->setBoardUseType(UseHomework);

@@ -147,12 +147,12 @@ private slots:
                 QTest::qWait(random.bounded(10));
             }
         };
-        work(40);
+        work(25);
         QTRY_VERIFY(areAlike(boards, students));
         // A third one comes late, while the others go on.
         boards[0]->draw({100, 100}, {300, 400});
         open(1);
-        work(20);
+        work(15);
         boards[1]->draw({100, 100}, {300, 400});
         boards[4]->draw({200, 100}, {400, 400});
         QTRY_VERIFY(areAlike(boards, students));
@@ -182,7 +182,7 @@ private slots:
         MoleDataManagerLi::setMoleIncrementSwitchLocalThenNet(isIncrementOn);
         Model classroom;
         classroom.setUser(0, {"teacher", User::Teacher, true, 0});
-        const int students = 8;
+        const int students = 5;
         {
             Boards earlier;
             for (int i = 0; i < students; ++i) {

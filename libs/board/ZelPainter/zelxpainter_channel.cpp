@@ -32,15 +32,15 @@ void ZelXPainter::setIsOnline(bool online)
     const QList<QByteArray> underWay = scene ? scene->confirmSent() : QList<QByteArray>();
     services->setIsOnline(online);
     MoleDataManagerLi *channel = MoleDataManagerLi::instance();
-    if (!m_isIncrementOn && online && scene) {
-        scene->awaitHistory();
-        blackBoardRegist(getMoleName(), true);
-    } else if (!m_isIncrementOn) {
-        // It keeps what it shows.
-    } else if (!online)
+    bool isHistoryToCome = online;
+    if (m_isIncrementOn && online)
+        isHistoryToCome = channel->joinClass(getMoleName(), m_footpathCallback, underWay);
+    else if (m_isIncrementOn)
         channel->leaveClass(getMoleName(), m_footpathCallback, underWay);
-    else if (channel->joinClass(getMoleName(), m_footpathCallback, underWay) && scene)
+    if (isHistoryToCome && scene)
         scene->awaitHistory();
+    if (!m_isIncrementOn && online)
+        blackBoardRegist(getMoleName(), true);
     m_footpathCallback->isOffline = !online; // for a board that has no name yet
     emit statusChanged(online);
 }

@@ -36,7 +36,6 @@ void ZelXPainter::onGroupSwitched()
     clearAll(false);
     getScene()->clearSkin();
     setGroupId(groupId);
-    blackBoardUnRegist(getMoleName());
     blackBoardRegist(getMoleName(), true);
 }
 

@@ -179,11 +179,12 @@ void ZelMoleMngr::takeRecords(qulonglong uid, QString path, QByteArrayList recor
     }
     QByteArrayList own;
     for (const QByteArray &record : qAsConst(records)) {
-        const int group = Board::CommandHeader::groupOf(record);
-        if ((group < 0 ? groupId : group) == m_groupId)
+        const int named = Board::CommandHeader::groupOf(record);
+        const quint8 group = named < 0 ? groupId : quint8(named);
+        if (group == m_groupId)
             own.append(record);
         else
-            m_otherGroups[path][quint8(group)].append(record);
+            m_otherGroups[path][group].append(record);
     }
     if (own.isEmpty())
         return;
