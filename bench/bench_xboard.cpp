@@ -23,10 +23,15 @@
 
 namespace {
 
+void quietenLog()
+{
+    QLoggingCategory::setFilterRules("default.info=false\nzel.*.info=false");
+}
+
 template <typename Widget>
 std::unique_ptr<Widget> makeBoard(const QString &name, quint8 deviceCode = 1)
 {
-    QLoggingCategory::setFilterRules("default.info=false\nzel.*.info=false");
+    quietenLog();
     auto board = std::make_unique<Widget>(nullptr, 1280, 590, 50, ResizeFit, false, deviceCode);
     board->setIsOnline(false);
     board->initName(name, BoardClassroom, true);
@@ -72,6 +77,7 @@ BENCHMARK_TEMPLATE(penStep, ZelXPainter);
  */
 void lateBoard(benchmark::State &state)
 {
+    quietenLog();
     QList<QByteArray> records;
     const int strokes = 10000;
     {
@@ -81,9 +87,10 @@ void lateBoard(benchmark::State &state)
             writer.draw({QPointF(i % 1200, i / 10 % 500), QPointF(i % 1200 + 40, i / 10 % 500 + 20)});
     }
     const bool isInOnePiece = state.range(0) != 0;
-    MessageProcessor::FootpathUnit_s history =
-        localFootpath("late", isInOnePiece ? QList<QByteArray>() : records, 7, 0);
-    MoleDataManagerLi::instance()->onFootpathMole(&history);
+    for (const QList<QByteArray> &part : {QList<QByteArray>(), isInOnePiece ? QList<QByteArray>() : records}) {
+        MessageProcessor::FootpathUnit_s unit = localFootpath("late", part, 7, 0); // without records it clears the path
+        MoleDataManagerLi::instance()->onFootpathMole(&unit);
+    }
     qint64 longestSilence = 0;
     for (auto _ : state) {
         QElapsedTimer sinceLastPass;

@@ -12,8 +12,8 @@
 #include <tuple>
 #include <utility>
 
-/** So many records go out in one pass of the event loop. */
-static const int sliceSize = 500;
+/** So many records go out in one pass of the event loop. Boards play them at their own pace. */
+static const int sliceSize = 5000;
 
 static std::atomic_bool incrementSwitch{true};
 static std::atomic_bool usingBlackBoardNew{false};

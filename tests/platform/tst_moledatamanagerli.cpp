@@ -93,9 +93,9 @@ private slots:
     {
         Model classroom;
         Board first("bb");
-        for (int i = 0; i < 1200; ++i)
+        for (int i = 0; i < 6000; ++i)
             first.draw("x");
-        QTRY_COMPARE(first.heard.count('x'), 1200);
+        QTRY_COMPARE(first.heard.count('x'), 6000);
 
         Board late("bb");
         while (late.heard.isEmpty())
@@ -103,7 +103,7 @@ private slots:
         first.draw("live");
         ZelLoopback::drain(10000);
         QTRY_VERIFY(late.heard.endsWith("live"));
-        QCOMPARE(late.heard, "(" + QString(500, 'x') + ")(" + QString(500, 'x') + ")(" + QString(200, 'x') + ").live");
+        QCOMPARE(late.heard, "(" + QString(5000, 'x') + ")(" + QString(1000, 'x') + ").live");
     }
 
     void nothingIsHeardTwiceWhileTheHistoryIsFetched()

@@ -97,6 +97,7 @@ void ZelGraphicsViewBase::setBoardMoleName(const QString &path)
         // Nobody there knows of what was done under the old path. The ink stays.
         endOperations();
         m_liveRecords->clear();
+        scene->getBoardPlayer()->dropWaiting();
         scene->confirmSent();
         scene->clearHistory();
     }

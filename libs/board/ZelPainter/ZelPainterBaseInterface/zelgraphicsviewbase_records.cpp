@@ -22,7 +22,7 @@ void ZelGraphicsViewBase::receiveData(const QString &path, const QByteArray &rec
         m_liveRecords->add(name, sourceUid, record);
     } else {
         m_liveRecords->playAll();
-        player->onPlay(name, sourceUid, record, false);
+        player->onHistory(name, sourceUid, record);
     }
 }
 
