@@ -1,0 +1,114 @@
+#include "LinkEngine/model.h"
+#include "ZelCoreEngine/coreengine.h"
+#include "ZelPainterBase/boardtools.h"
+#include "ZelUtils/zelsettings.h"
+#include "boardtest.h"
+#include "zelgraphicsscene.h"
+#include "zelx/zelxshape.h"
+#include "zelxpainter.h"
+
+#include <QRegularExpression>
+#include <QTemporaryDir>
+
+/** What the class hears of an X board's document, and where the board keeps itself. */
+class XPainterDocumentsTest : public QObject
+{
+    Q_OBJECT
+
+    static void drawLine(const ShownXBoard &board)
+    {
+        const BoardToolPen pen(ShapeStroke, 4, Qt::white, LineSolid);
+        board->setBoardToolNew(&pen);
+        board.drag({{300, 300}, {500, 350}, {600, 300}});
+    }
+
+    QStringList savedFiles() const { return QDir(m_folder->filePath("HalvionWbf")).entryList(QDir::Files); }
+
+    std::unique_ptr<Model> m_model;
+    std::unique_ptr<QTemporaryDir> m_folder;
+
+private slots:
+    void init()
+    {
+        ZelEngine::CoreEngine::instance()->setUserId(7);
+        m_model = std::make_unique<Model>();
+        m_model->setUser(7, {"", User::Teacher, true, 0});
+        m_model->setName("Maths");
+        m_model->setClassroomId(5);
+        m_model->getCommandClassroomState()->setName("Maths");
+        m_folder = std::make_unique<QTemporaryDir>();
+        ZelSettings::instance()->setDefaultSaveFilesPath(m_folder->path());
+        ZelSettings::instance()->setSetting("Blackboard/DocumentKey", "abcdefghijklmnopqrstuvwxyz012");
+    }
+
+    void classHearsOfTheLesson_data()
+    {
+        QTest::addColumn<int>("businessType");
+        QTest::addColumn<quint64>("owner");
+        QTest::addColumn<QString>("name");
+        QTest::addColumn<bool>("mayCreateFile");
+        QTest::newRow("other hosts") << 0 << quint64(7) << "^a\\.b\\.wbf$" << true;
+        QTest::newRow("own document") << 1 << quint64(7) << "^Maths_\\d{14}$" << true;
+        QTest::newRow("somebody else's") << 1 << quint64(8) << "^Maths_\\d{14}$" << false;
+    }
+    void classHearsOfTheLesson()
+    {
+        QFETCH(int, businessType);
+        QFETCH(quint64, owner);
+        QFETCH(QString, name);
+        const ShownXBoard board;
+        board->setBusinessType(businessType);
+        board->getScene()->addWbfOwner(0, owner, "a.b.wbf");
+        ZelPainterBase::MoleFileInfo info;
+        board->getFileInfo(info);
+        QVERIFY2(QRegularExpression(name).match(info.name).hasMatch(), info.name);
+        QTEST(info.createFile, "mayCreateFile");
+
+        info.name = "Board.x.wbf";
+        board->setFileInfo(info, true);
+        board->getFileInfo(info);
+        QVERIFY2(QRegularExpression("^Board_\\d{14}\\.x\\.wbf$").match(info.name).hasMatch(), info.name);
+    }
+
+    void boardIsBackAfterARestart()
+    {
+        {
+            const ShownXBoard board;
+            board->setAutosaveFile();
+            drawLine(board);
+            QTRY_COMPARE(board->getScene()->getShapeCountZelx(), 1);
+            board->autosaveWbf(false);
+        }
+        const ShownXBoard next;
+        next->loadAutosavedWbf();
+        QTRY_COMPARE(next->getScene()->getShapeCountZelx(), 1);
+    }
+
+    void sharedBoardIsSavedWhenItsLessonEnds()
+    {
+        m_model->getCommandClassroomState()->setType(1);
+        const ShownXBoard board;
+        board->setIsOnline(true);
+        board->setAutosaveFile();
+        drawLine(board);
+        QTRY_VERIFY(board->isContentChanged());
+        const auto passAMinute = [&board] {
+            for (int timer = 1; timer < 500; ++timer) { // one of them is the board's
+                QTimerEvent event(timer);
+                QCoreApplication::sendEvent(board.get(), &event);
+            }
+        };
+        const auto now = quint32(board->getCurTime());
+        for (const quint32 end : {0u, now + 1000}) {
+            m_model->setEndTime(end);
+            passAMinute();
+            QVERIFY(savedFiles().isEmpty());
+        }
+        m_model->setEndTime(now + 60);
+        passAMinute();
+        QTRY_COMPARE(savedFiles(), QStringList{"Maths_5.wbf"});
+    }
+};
+
+QTEST_MAIN(XPainterDocumentsTest)
+#include "tst_xpainterdocuments.moc"
