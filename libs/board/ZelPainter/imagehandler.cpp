@@ -107,6 +107,24 @@ void ImageHandler::fitToMaxSize(QPixmap &pixmap, QSize max)
         pixmap = pixmap.scaled(max, Qt::KeepAspectRatio, Qt::SmoothTransformation);
 }
 
+double ImageHandler::libraryScale(QSizeF size)
+{
+    const double widest = largestLibraryPicture.width() / size.width();
+    if (size.width() >= largestLibraryPicture.width())
+        return std::min(widest, largestLibraryPicture.height() / size.height());
+    return size.height() > lowLibraryPicture ? std::min(widest, lowLibraryPicture / size.height()) : 1.0;
+}
+
+QSize ImageHandler::cutSize(QSize size)
+{
+    size = size.expandedTo(QSize(1, 1));
+    if (size.width() > widestCut)
+        size = scaled(size, double(widestCut) / size.width());
+    if (size.width() < smallestCut && size.height() < smallestCut)
+        size = scaled(size, double(smallestCut) / std::max(size.width(), size.height()));
+    return size;
+}
+
 // Where it goes
 
 QPointF ImageHandler::nextCascadePos()
@@ -197,11 +215,7 @@ int ImageHandler::insertPixmap(QPixmap &pixmap, ZelXPixmap *&item, int mode, QSt
         return NoPicture;
     double scale = 1.0;
     if (mode == PixmapSourceLibrary) {
-        const double widest = largestLibraryPicture.width() / size.width();
-        if (size.width() >= largestLibraryPicture.width())
-            scale = std::min(widest, largestLibraryPicture.height() / size.height());
-        else if (size.height() > lowLibraryPicture)
-            scale = std::min(widest, lowLibraryPicture / size.height());
+        scale = libraryScale(size);
     } else {
         const QPointer<ZelRoleMngr> roles = view->getRoleMngr();
         if (roles && roles->keepPixmapScreenSize())
@@ -266,16 +280,10 @@ int ImageHandler::insertCutPixmap(QPixmap &pixmap, QSize size, QPointF position)
     if (pixmap.isNull())
         return NoPicture;
 
-    size = size.expandedTo(QSize(1, 1));
-    if (size.width() > widestCut)
-        size = scaled(size, double(widestCut) / size.width());
-    if (size.width() < smallestCut && size.height() < smallestCut)
-        size = scaled(size, double(smallestCut) / std::max(size.width(), size.height()));
-
     ZelXPixmap *item = createPicture();
     if (!item)
         return NoPicture;
-    item->setCutPixmap(pixmap, size, position);
+    item->setCutPixmap(pixmap, cutSize(size), position);
     item->getPixmapPrivate()->setSelectAfterDownload(true);
     place(item);
     return Inserted;

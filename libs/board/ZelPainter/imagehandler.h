@@ -75,6 +75,10 @@ public:
     /** False, and a warning to the user, when the board can't take a picture of so many pixels. */
     bool checkPixmapCapacity(double pixels);
     static void fitToMaxSize(QPixmap &pixmap, QSize max);
+    /** How much smaller than its pixels a picture of the material library is shown. */
+    static double libraryScale(QSizeF size);
+    /** Pieces of the screen are shown as large as they were, within limits. */
+    static QSize cutSize(QSize size);
     QPointF nextCascadePos();
     QPointF nextCenteredPos();
 

@@ -23,10 +23,6 @@ namespace {
 
 const QSize maxPictureSize(1920, 2950);
 const QSize smallestSize(1, 1);
-const QSizeF largestLibraryPicture(1280, 590);
-const double lowLibraryPicture = 200;
-const int widestCut = 1280;
-const int smallestCut = 40;
 const quint64 mostHomeworkPictures = 5;
 
 // In pixels of the widget at its usual size.
@@ -164,33 +160,21 @@ int ZelImageHelper::pixRequestedPath(const QString &path)
     return insertPicture(picture, picture.size(), QString());
 }
 
-/** As large as it was on the screen, within limits. */
 int ZelImageHelper::pixRequestedGrabImage(const QPixmap &picture)
 {
     QSize size = picture.size() / m_painter->getXScale();
     if (const QScreen *screen = ZelUtils::screen(m_painter))
         size /= screen->devicePixelRatio();
-    size = size.expandedTo(smallestSize);
-    if (size.width() > widestCut)
-        size *= double(widestCut) / size.width();
-    if (size.width() < smallestCut && size.height() < smallestCut)
-        size *= double(smallestCut) / std::max(size.width(), size.height());
-    return insertPicture(ZelPainterBase::ZelMix::scalePix(picture, maxPictureSize), size.expandedTo(smallestSize),
+    return insertPicture(ZelPainterBase::ZelMix::scalePix(picture, maxPictureSize), ImageHandler::cutSize(size),
                          QString());
 }
 
 int ZelImageHelper::pixRequestedMaterialLibrary(const QPixmap &picture, const QString &id, bool isUrl)
 {
     const QString url = isUrl ? id : ZelUtils::urlSplicing({ZelEngine::CoreEngine::instance()->webServerBase(), id});
-    const QSizeF size = picture.size();
-    const double widest = largestLibraryPicture.width() / size.width();
-    double factor = 1.0;
-    if (size.width() >= largestLibraryPicture.width())
-        factor = std::min(widest, largestLibraryPicture.height() / size.height());
-    else if (size.height() > lowLibraryPicture)
-        factor = std::min(widest, lowLibraryPicture / size.height());
     const QPixmap scaled = ZelPainterBase::ZelMix::scalePix(picture, maxPictureSize);
-    return insertPicture(scaled, (scaled.size() * factor).expandedTo(smallestSize), url);
+    return insertPicture(scaled, (scaled.size() * ImageHandler::libraryScale(picture.size())).expandedTo(smallestSize),
+                         url);
 }
 
 int ZelImageHelper::pixRequestedThumPximapWithUrl(const QPixmap &thumbnail, const QString &url)
