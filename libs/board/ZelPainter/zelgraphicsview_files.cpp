@@ -81,7 +81,7 @@ void ZelGraphicsView::loadWbfRequested(QString fileKey, QString fileUrl, QString
         return;
     qCInfo(logDocuments) << "fileKey: " << fileKey << "fileUrl: " << NetworkAccess::loggable(QUrl(fileUrl)) << wbfName
                          << canDownload;
-    const quint64 ownerId = canDownload ? Model::getLocalUserId() : parts[1].toULongLong();
+    const quint64 ownerId = canDownload ? getUid() : parts[1].toULongLong();
     if (ZelXDataMgr *documents = documentManager())
         documents->onOpenWbfUrl(fileKey, ownerId, fileUrl, wbfName);
 }
