@@ -362,6 +362,8 @@ QList<BoardWindow *> BoardWindow::otherSharedWindows() const
 void BoardWindow::shareDocument()
 {
     showDocument();
+    if (m_place.smallBoard)
+        takeDocument(m_place.smallBoard, m_board);
     for (BoardWindow *window : otherSharedWindows()) {
         takeDocument(window->m_board, m_board);
         window->showDocument();
@@ -370,6 +372,8 @@ void BoardWindow::shareDocument()
 
 void BoardWindow::joinDocument()
 {
+    if (m_place.smallBoard)
+        takeDocument(m_board, m_place.smallBoard);
     for (const BoardWindow *window : otherSharedWindows())
         takeDocument(m_board, window->m_board);
     showDocument();

@@ -14,8 +14,9 @@ struct BoardPlace
     quint64 userId = 0;           // whose board it is; 0 = whoever is signed in
     bool isXBoard = false;        // the second kind of board widget
     BoardType type = BoardClassroom;
-    QString title = {};     // of the window; as a rule it says which kind of board it is
-    bool hasSlides = false; // lies over the slides of a courseware
+    ZelPainterBase::ZelPainter *smallBoard = nullptr; // shows the same, and outlives this one
+    QString title = {};                               // of the window; as a rule it says which kind of board it is
+    bool hasSlides = false;                           // lies over the slides of a courseware
 };
 
 /** A board that is ready to be drawn on. All that the host knows of it is its interface. */

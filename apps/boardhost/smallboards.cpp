@@ -167,6 +167,7 @@ void SmallBoards::openLarge(int number)
     place.type = BoardSmall;
     place.userId = student.userId;
     place.title = student.name;
+    place.smallBoard = student.board;
     student.window = new BoardWindow(place);
     student.window->setAttribute(Qt::WA_DeleteOnClose);
     student.window->resize(LargeWindow); // beside the others, which go on

@@ -79,7 +79,7 @@ void ZelXPainter::deleteAllPermanently(bool send)
     ZelGraphicsScene *scene = getScene();
     if (scene && !isOnline())
         scene->clearLocalWbfOwner();
-    if (!send || getBusinessType() != 1)
+    if (!send || !hasFileInfo())
         return;
     const QPointer<Model> model = Model::getInstance();
     ZelPainterBase::MoleFileInfo info;

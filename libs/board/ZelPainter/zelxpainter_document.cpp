@@ -92,9 +92,13 @@ void ZelXPainter::openFile(QString path, bool askReplace)
     ZelGraphicsViewBase::openFile(path, askReplace);
 }
 
+/** Then the board is there to be written on. */
 void ZelXPainter::clearForAll()
 {
+    const QPointer<ZelXPainter> self(this);
     deleteAllPermanently(true);
+    if (self)
+        setCurrentDrawMode();
 }
 
 bool ZelXPainter::isShowClearAllMsgbox() const
