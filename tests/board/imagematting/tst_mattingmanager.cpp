@@ -91,6 +91,21 @@ class MattingManagerTest : public QObject
         }
     };
 
+    /** Qt's own waits look at the network only every 10 ms, and a removal has many steps. */
+    template <typename Condition>
+    static bool comesTrue(Condition condition)
+    {
+        QTimer ticker;
+        ticker.start(10);
+        QElapsedTimer clock;
+        clock.start();
+        while (!condition() && !clock.hasExpired(10000)) {
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+            QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        }
+        return condition();
+    }
+
     /** What lies on a picture and is none: the veil or the tip. */
     static QList<QWidget *> covers(const ZelGraphicsScene *scene)
     {
@@ -141,7 +156,7 @@ private slots:
         control->getOperate()->setShapesLockSize({item}, true);
         const QRectF place = item->getSceneRect();
         control->onClickMatting();
-        QTRY_VERIFY(all(true));
+        QVERIFY(comesTrue([&] { return all(true); }));
         QCOMPARE(boards.a.content(), boards.b.content());
         QCOMPARE(pictures(boards.a).first()->getSceneRect().toRect(), place.toRect());
         QVERIFY(pictures(boards.b).first()->isLockSize());
@@ -149,17 +164,17 @@ private slots:
 
         for (const TestBoard *board : {&boards.a, &boards.b}) {
             board->scene()->undo();
-            QTRY_VERIFY(all(false));
+            QVERIFY(comesTrue([&] { return all(false); }));
             QCOMPARE(pictures(boards.a).size(), 1);
             QCOMPARE(boards.a.content(), boards.b.content());
             board->scene()->redo();
-            QTRY_VERIFY(all(true));
+            QVERIFY(comesTrue([&] { return all(true); }));
             QCOMPARE(boards.a.content(), boards.b.content());
         }
 
         TestBoard late(3, 9);
         boards.channel.join(late);
-        QTRY_VERIFY(isCutOut(late));
+        QVERIFY(comesTrue([&] { return isCutOut(late); }));
         QCOMPARE(late.content(), boards.a.content());
 
         QByteArray document;
@@ -209,13 +224,13 @@ private slots:
             const QList<QWidget *> shown = covers(board.scene());
             return shown.size() == 1 && qobject_cast<ImageMattingFailWidget *>(shown.first());
         };
-        QVERIFY(QTest::qWaitFor(hasTip));
+        QVERIFY(comesTrue(hasTip));
         QVERIFY(isButtonGrey(control));
         QCOMPARE(pictures(board), {item});
         QVERIFY(control->isSelected(item));
         if (hasCloud)
             return;
-        QVERIFY(QTest::qWaitFor([&] { return !isButtonGrey(control); }));
+        QVERIFY(comesTrue([&] { return !isButtonGrey(control); }));
         QVERIFY(covers(board.scene()).isEmpty());
     }
 
@@ -241,7 +256,7 @@ private slots:
         QCoreApplication::processEvents();
         ZelSceneControl *control = board->view()->getSceneCtl();
         control->onClickMatting();
-        QVERIFY(QTest::qWaitFor([&] { return cloud.isAskedFor(stage); }));
+        QVERIFY(comesTrue([&] { return cloud.isAskedFor(stage); }));
         QCOMPARE(covers(board->scene()).size(), 1);
         QVERIFY(isButtonGrey(control));
 
@@ -259,10 +274,10 @@ private slots:
         cloud.holdsAfter.clear();
         cloud.setHeld(false);
         if (event == "delete and undo") {
-            QVERIFY(QTest::qWaitFor([&] { return isCutOut(*board); }));
+            QVERIFY(comesTrue([&] { return isCutOut(*board); }));
         } else if (event == "delete") {
-            QVERIFY(QTest::qWaitFor([&] { return cloud.isAskedFor("GET /"); }));
-            QVERIFY(QTest::qWaitFor([&] { return !board->scene()->isDownloadingPixmap(); }));
+            QVERIFY(comesTrue([&] { return cloud.isAskedFor("GET /"); }));
+            QVERIFY(comesTrue([&] { return !board->scene()->isDownloadingPixmap(); }));
         } else {
             QTest::qWait(20);
         }
@@ -291,7 +306,7 @@ private slots:
         const QRectF place = item->getSceneRect();
 
         cloud.setHeld(false);
-        QTRY_VERIFY(isCutOut(board));
+        QVERIFY(comesTrue([&] { return isCutOut(board); }));
         QCOMPARE(pictures(board).first()->getSceneRect().toRect(), place.toRect());
         board.scene()->undo();
         QCOMPARE(pictures(board), {item});
@@ -308,12 +323,12 @@ private slots:
         QCoreApplication::processEvents();
         MattingManager *matting = board.view()->getSceneCtl()->getMattingManager();
         matting->matting(first);
-        QTRY_VERIFY(cloud.isAskedFor("POST /ai/rmbg"));
+        QVERIFY(comesTrue([&] { return cloud.isAskedFor("POST /ai/rmbg"); }));
         board.view()->getSceneCtl()->getOperate()->deleteShapes({first});
         matting->matting(second);
         cloud.holdsAfter.clear();
         cloud.setHeld(false);
-        QTRY_VERIFY(isCutOut(board));
+        QVERIFY(comesTrue([&] { return isCutOut(board); }));
         QCOMPARE(pictures(board).first()->pixmap().size(), QSize(200, 300));
         QCOMPARE(cloud.requests().filter("GET /").size(), 1);
     }
@@ -326,12 +341,12 @@ private slots:
         insert(boards.a, photo().scaled(300, 200));
         ZelSceneControl *control = boards.a.view()->getSceneCtl();
         control->onClickMatting();
-        QTRY_VERIFY(cloud.isAskedFor("POST /ai/rmbg"));
+        QVERIFY(comesTrue([&] { return cloud.isAskedFor("POST /ai/rmbg"); }));
         boards.channel.deliverAll();
         boards.channel.replay(boards.a);
         cloud.holdsAfter.clear();
         cloud.setHeld(false);
-        QTRY_VERIFY(isCutOut(boards.a));
+        QVERIFY(comesTrue([&] { return isCutOut(boards.a); }));
         boards.channel.deliverAll();
         QCOMPARE(boards.b.content(), boards.a.content());
         QVERIFY(!isButtonGrey(control));
@@ -365,7 +380,7 @@ private slots:
             const QList<ZelXPixmap *> shown = pictures(board);
             return shown.size() == 1 && shown.first()->pixmap().width() == 800 && isCutOut(board) == isRemoved;
         };
-        QTRY_VERIFY(isSharp(boards.a) && isSharp(boards.b));
+        QVERIFY(comesTrue([&] { return isSharp(boards.a) && isSharp(boards.b); }));
         QCOMPARE(cloud.requests().filter("PUT").size(), 1);
     }
 
@@ -406,7 +421,7 @@ private slots:
             auto *picture = dynamic_cast<ZelXPixmap *>(shown.value(0));
             return shown.size() == 1 && picture->pixmap().hasAlphaChannel() ? picture : nullptr;
         };
-        QTRY_VERIFY(result());
+        QVERIFY(comesTrue([&] { return result(); }));
         if (isDragged) {
             board.move(middle + QPoint(150, 0));
             board.release(middle + QPoint(150, 0));
@@ -482,7 +497,7 @@ private slots:
         board.view()->getSceneCtl()->onClickMatting();
         QCOMPARE(exported(), before);
         cloud.setHeld(false);
-        QTRY_VERIFY(isCutOut(board));
+        QVERIFY(comesTrue([&] { return isCutOut(board); }));
     }
 };
 
