@@ -124,6 +124,8 @@ private slots:
     void xBoardAnswersWhateverHasGone()
     {
         auto *board = new ZelXPainter(nullptr, 1280, 590, 1, ResizeFit, false, 1);
+        // A panel that goes while it is still being asked would be waited for in the next test.
+        QTRY_VERIFY(AccelerateManager::instance()->isAccelerating());
         ZelXStrokeAccelerate service(board);
         QVERIFY(service.getPenWidth() > 0 && service.getScreenRect().isValid());
         {
