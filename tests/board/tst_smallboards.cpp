@@ -259,6 +259,25 @@ private slots:
         QTRY_COMPARE(large.content().size(), 0);
     }
 
+    void drawingsMoveWithTheUser()
+    {
+        MoleDataManagerLi::setMoleIncrementSwitchLocalThenNet(true);
+        Model classroom;
+        classroom.setLocalClassroom(true);
+        const SmallBoard board("own", 1);
+        board.draw({100, 100}, {200, 200});
+        const auto keptRecords = [] { return MoleDataManagerLi::instance()->getFootPathList("own").size(); };
+        QTRY_VERIFY(keptRecords() > 0);
+        const int drawn = keptRecords();
+        ZelEngine::CoreEngine::instance()->setUserId(8);
+        classroom.setClassroomId(5);
+        QCOMPARE(keptRecords(), 0);
+        board->updateClassroomInfo(7, 0, 0);
+        QCOMPARE(keptRecords(), drawn);
+        QCOMPARE(board->getUid(), quint64(8));
+        ZelEngine::CoreEngine::instance()->setUserId(7);
+    }
+
     void oneRequestForAPathHoweverManyBoards()
     {
         MoleDataManagerLi::setMoleIncrementSwitchLocalThenNet(false);

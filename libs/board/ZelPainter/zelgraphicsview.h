@@ -609,7 +609,7 @@ private:
     static QPointF moveToPoint(const QList<QGraphicsItem *> &items, QPointF point);
 
     QRectF contentArea() const;
-    void paintFrom(int top, const std::shared_ptr<QImage> &picture, const QRectF &content,
+    void paintFrom(int top, const std::shared_ptr<QImage> &picture, const QRectF &content, const QColor &background,
                    const std::function<void(const QImage &)> &take);
     bool saveOver(const QString &file, const QPixmap &below, Qt::AspectRatioMode mode);
 

@@ -52,7 +52,7 @@ QImage bandOf(QImage &picture, int top, int height)
 }
 
 /** Null, with a line in the log, when no memory should be spent on it. */
-QImage makePicture(QSize size, const QColor &colour)
+QImage reservePicture(QSize size)
 {
     if (size.isEmpty() || double(size.width()) * size.height() > MostPixels) {
         qCWarning(logDocuments) << "no export, size is" << size;
@@ -61,8 +61,13 @@ QImage makePicture(QSize size, const QColor &colour)
     QImage picture(size, QImage::Format_ARGB32);
     if (picture.isNull())
         qCWarning(logDocuments) << "image is null, size is" << size;
-    else
-        picture.fill(colour);
+    return picture;
+}
+
+QImage makePicture(QSize size, const QColor &colour)
+{
+    QImage picture = reservePicture(size);
+    picture.fill(colour);
     return picture;
 }
 
@@ -270,21 +275,23 @@ bool ZelGraphicsView::writePicture(const QString &file, QImage picture)
 void ZelGraphicsView::paintPicture(QColor background, std::function<void(const QImage &)> take)
 {
     const QRectF content = contentArea();
-    const QImage picture = content.isEmpty() ? QImage() : makePicture(content.size().toSize(), background);
-    if (picture.isNull())
-        take(picture);
+    const auto picture =
+        std::make_shared<QImage>(content.isEmpty() ? QImage() : reservePicture(content.size().toSize()));
+    if (picture->isNull())
+        take(*picture);
     else
-        paintFrom(0, std::make_shared<QImage>(picture), content, take);
+        paintFrom(0, picture, content, background, take);
 }
 
 void ZelGraphicsView::paintFrom(int top, const std::shared_ptr<QImage> &picture, const QRectF &content,
-                                const std::function<void(const QImage &)> &take)
+                                const QColor &background, const std::function<void(const QImage &)> &take)
 {
+    bandOf(*picture, top, qMin(BandHeight, picture->height() - top)).fill(background);
     paintBand(getScene(), *picture, top, picture->rect(), content);
     const int next = top + BandHeight;
     QTimer::singleShot(0, this, [=] {
         if (next < picture->height())
-            paintFrom(next, picture, content, take);
+            paintFrom(next, picture, content, background, take);
         else
             take(*picture);
     });

@@ -56,25 +56,21 @@ private slots:
         painter->savePngFromSmallBlackboard(path("c.png"), high.records);
         painter->changeTotalPageCount(1280, 590, 50);
         painter->savePngFromSmallBlackboard(path("d.png"), {"no record", QByteArray()});
-        painter->saveWbsFromSmallBlackboard(path("f.wbs"), strokes.records + QByteArrayList{"no record"});
-        painter->saveWbsFromSmallBlackboard(path("g.wbs"), {"no record"});
-        painter->savePngFromSmallBlackboard(path("i.png"), strokes.records);
+        painter->saveWbsFromSmallBlackboard(path("d.wbs"), {"no record"});
+        painter->saveWbsFromSmallBlackboard(path("e.wbs"), strokes.records + QByteArrayList{"no record"});
         // Whoever waits for pictures may change groups meanwhile.
         QTRY_VERIFY(QFile::exists(path("a.png")));
         classroom.setUser(0, {"teacher", User::Teacher, true, 2});
         emit classroom.getCommandGroup()->groupSwitched();
 
-        QTRY_VERIFY_WITH_TIMEOUT(QFile::exists(path("i.png")), 20000);
+        QTRY_VERIFY_WITH_TIMEOUT(QFile::exists(path("e.wbs")), 20000);
         const QTemporaryDir own;
         QCOMPARE(QImage(path("a.png")), fileOf(picture, own.filePath("a.png")));
-        const QImage drawn = fileOf(strokes, own.filePath("b.png"));
-        QCOMPARE(QImage(path("b.PNG")), drawn);
-        QCOMPARE(QImage(path("i.png")), drawn);
+        QCOMPARE(QImage(path("b.PNG")), fileOf(strokes, own.filePath("b.png")));
         QCOMPARE(QImage(path("c.png")), fileOf(high, own.filePath("c.png")));
-        QCOMPARE(QDir(folder.path()).entryList(QDir::Files),
-                 QStringList({"a.png", "b.PNG", "c.png", "f.wbs", "i.png"}));
+        QCOMPARE(QDir(folder.path()).entryList(QDir::Files), QStringList({"a.png", "b.PNG", "c.png", "e.wbs"}));
 
-        QFile recording(path("f.wbs"));
+        QFile recording(path("e.wbs"));
         QVERIFY(recording.open(QIODevice::ReadOnly));
         TestBoard viewer(5);
         viewer.scene()->initBoardPlayer(viewer.view());

@@ -6,7 +6,7 @@
 #include <QTimerEvent>
 
 /** A window that answers within this time seems not to wait. Painting comes on top. */
-static const int turnMsec = 25;
+static const int turnMsec = 16;
 
 HistoryTurns *HistoryTurns::instance()
 {
