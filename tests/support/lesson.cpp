@@ -124,13 +124,25 @@ void Participant::startEdit(QRandomGenerator &random)
 {
     edits.finishAll();
     m_edited = someItems(random);
+    m_editedObjects.clear();
+    for (ZelXShape *item : qAsConst(m_edited))
+        m_editedObjects.append(dynamic_cast<QObject *>(item));
     m_edit = random.bounded(3);
     edit(random);
 }
 
+bool Participant::isEditing() const
+{
+    for (int i = 0; i < m_edited.size(); ++i) {
+        if (!m_editedObjects[i] || !board.scene()->userFindShape(m_edited[i]->getItemId()))
+            return false;
+    }
+    return !m_edited.isEmpty();
+}
+
 void Participant::edit(QRandomGenerator &random)
 {
-    if (m_edited.isEmpty())
+    if (!isEditing())
         return;
     if (m_edit == 0)
         edits.moveShapes(m_edited, random.bounded(100), random.bounded(100));

@@ -49,16 +49,16 @@ public:
     MultiOperate edits{board.scene(), board.view()};
     bool isTouching = false;
 
-protected:
-    void forgetEdit() { m_edited.clear(); }
-
 private:
+    /** Whether the board still knows all that is being edited. It may have been cleared. */
+    bool isEditing() const;
     void stepCorner(int way, int phase);
     /** All that must be alike on every board, but for places, which records round. */
     QStringList state() const;
     QVector<QRectF> places() const;
 
     QList<ZelXShape *> m_edited;
+    QList<QPointer<QObject>> m_editedObjects;
     int m_edit = 0;
     QPointer<ZelXShapeGroup> m_dragged;
     QPointF m_dragOrigin;

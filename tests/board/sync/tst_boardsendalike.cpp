@@ -56,12 +56,10 @@ public:
         BoardPlayer *player = board.scene()->getBoardPlayer();
         for (; count > 0 && m_heard < m_log.size(); --count) {
             const Unit &unit = m_log[m_heard++];
-            if (unit.record.isEmpty()) {
+            if (unit.record.isEmpty())
                 player->onClear(unit.user, {});
-                forgetEdit();
-            } else {
+            else
                 player->onPlay(QString(), unit.user, unit.record, true);
-            }
         }
     }
     void hearAll() { hear(m_log.size()); }

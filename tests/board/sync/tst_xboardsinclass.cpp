@@ -1,3 +1,4 @@
+#include "LinkEngine/commandgroup.h"
 #include "LinkEngine/model.h"
 #include "LinkEngine/moledatamanagerli.h"
 #include "ZELServerProxy/zelloopback.h"
@@ -109,12 +110,27 @@ class TestXBoardsInClass : public QObject
 private slots:
     void initTestCase() { ZelSettings::instance()->setSetting("BB_TIME_INTERVAL", 5); }
     void init() { ZelLoopback::reset(); }
+    void cleanup() { MoleDataManagerLi::setMoleIncrementSwitchLocalThenNet(true); }
 
     void widgetShowsThreeBoardsInTurn_data();
     void widgetShowsThreeBoardsInTurn();
     void boardLeavesItsClassAndReturns();
     void undoWorksWithoutAClass();
-    void anyLessonEndsAlike() { QCOMPARE(countDifferentLessons(kinds(), 2, 60, 2, difference), 0); }
+    void openedDocumentStays_data();
+    void openedDocumentStays();
+    void strokesStayInTheirGroup();
+    void anyLessonEndsAlike_data()
+    {
+        QTest::addColumn<bool>("incrementOn");
+        QTest::newRow("by one way") << true;
+        QTest::newRow("by the other way") << false;
+    }
+    void anyLessonEndsAlike()
+    {
+        QFETCH(bool, incrementOn);
+        MoleDataManagerLi::setMoleIncrementSwitchLocalThenNet(incrementOn);
+        QCOMPARE(countDifferentLessons(kinds(), 2, 60, 1, difference), 0);
+    }
 };
 
 void TestXBoardsInClass::widgetShowsThreeBoardsInTurn_data()
@@ -227,6 +243,58 @@ void TestXBoardsInClass::undoWorksWithoutAClass()
     QVERIFY(drawAndUndo());
     QTest::qWait(50);
     QCOMPARE(board.scene()->getShapeCountZelx(), strokes);
+}
+
+void TestXBoardsInClass::openedDocumentStays_data()
+{
+    QTest::addColumn<bool>("isOnline");
+    QTest::newRow("in class") << true;
+    QTest::newRow("offline") << false;
+}
+
+/** It takes the place of what is on the boards. That clear comes back while it is being read. */
+void TestXBoardsInClass::openedDocumentStays()
+{
+    QFETCH(bool, isOnline);
+    const std::unique_ptr<Model> classroom = openClass();
+    TestBoard mine(makeBoard<ZelXPainter>(1));
+    TestBoard other(makeBoard<ZelPainter>(2));
+    const auto widget = static_cast<ZelXPainter *>(mine.view());
+    const int strokes = 300;
+    for (int i = 0; i < strokes; ++i)
+        mine.draw({{100.0 + i, 100}, {200.0 + i, 300}});
+    QByteArray document;
+    widget->getPainterContent(document);
+    widget->setIsOnline(isOnline);
+    QVERIFY(widget->read(document, true, true, true));
+    mine.draw({{100, 400}, {200, 500}});
+    QTest::qWait(300);
+    QCOMPARE(mine.scene()->getShapeCountZelx(), strokes + 1);
+    if (isOnline)
+        QTRY_COMPARE(other.content(), mine.content());
+}
+
+/** Those that are still here when the user changes to another one, too. */
+void TestXBoardsInClass::strokesStayInTheirGroup()
+{
+    const std::unique_ptr<Model> classroom = openClass();
+    TestBoard board(makeBoard<ZelXPainter>(1));
+    const auto changeTo = [&classroom](quint8 group) {
+        User user;
+        user.roles = User::Teacher;
+        user.groupId = group;
+        classroom->setUser(101, user);
+        emit classroom->getCommandGroup()->groupSwitched();
+    };
+    for (const quint8 group : {1, 2, 3}) {
+        changeTo(group);
+        for (int i = 0; i < group; ++i)
+            board.draw({{100.0 + i, 100}, {200.0 + i, 300}});
+    }
+    for (const quint8 group : {1, 2, 3}) {
+        changeTo(group);
+        QTRY_COMPARE(board.scene()->getShapeCountZelx(), int(group));
+    }
 }
 
 QTEST_MAIN(TestXBoardsInClass)
