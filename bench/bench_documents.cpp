@@ -1,4 +1,5 @@
 #include "ZelUtils/zelsettings.h"
+#include "olddocuments.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
 #include "zelx/zelxdatamgr.h"
@@ -116,6 +117,40 @@ void openStrokes(benchmark::State &state)
 BENCHMARK(openStrokes)
     ->Name("document: open strokes of 50 points")
     ->Arg(10000)
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(3);
+
+double secondsToOpen(QByteArray document)
+{
+    PaperBoard board;
+    const double start = processorSeconds();
+    board.documents->load(document);
+    return processorSeconds() - start;
+}
+
+/** Promised: at most twice the same document in today's version. */
+void openOldStrokes(benchmark::State &state)
+{
+    QVector<OldDocuments::Item> strokes;
+    for (int i = 0; i < 5000; ++i) {
+        OldDocuments::Item stroke{OldDocuments::Stroke, i, Qt::red, 3, {}};
+        for (int p = 0; p < 50; ++p)
+            stroke.points.append({i % 1100 + p * 3.0, i * 5 + 20 * std::sin(p * 0.4)});
+        strokes.append(stroke);
+    }
+    const int version = int(state.range(0));
+    double oldSeconds = 0;
+    double seconds = 0;
+    for (auto _ : state) {
+        oldSeconds += secondsToOpen(OldDocuments::write(version, strokes));
+        seconds += secondsToOpen(OldDocuments::write(50, strokes));
+    }
+    state.counters["to version 50"] = oldSeconds / seconds;
+}
+BENCHMARK(openOldStrokes)
+    ->Name("document: open strokes of version")
+    ->Arg(30)
+    ->Arg(40)
     ->Unit(benchmark::kMillisecond)
     ->Iterations(3);
 
