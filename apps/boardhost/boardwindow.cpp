@@ -396,7 +396,7 @@ void BoardWindow::showPage()
         return;
     }
     const int page = qRound(m_board->getCurrentPageIndex()) + 1;
-    m_pageLabel->setText(tr("Page %1 of %2").arg(page).arg(m_board->getPageNum()));
+    m_pageLabel->setText(tr("%1 of %2").arg(page).arg(m_board->getPageNum()));
 }
 
 void BoardWindow::showTool()
