@@ -289,7 +289,8 @@ private slots:
         QTest::newRow("no JSON") << 200 << QByteArray("<html>");
         const auto reply = [](int errorNo, const QString &page) {
             const QJsonObject error{{"errno", errorNo}, {"error", "closed"}};
-            return QJsonDocument({{"error_info", error}, {"data", QJsonObject{{"pageUrl", page}}}}).toJson();
+            const QJsonObject data{{"pageUrl", page}, {"imageIndex", errorNo == 1 ? "" : "0"}};
+            return QJsonDocument({{"error_info", error}, {"data", data}}).toJson();
         };
         QTest::newRow("refused") << 200 << reply(7, "/photo");
         QTest::newRow("leads nowhere") << 200 << reply(1, "");
@@ -319,7 +320,12 @@ private slots:
         showCode();
         m_uploader->uploadByQRCode("bb");
         QVERIFY(m_rejected->isEmpty() && changes.isEmpty());
+        QString declined;
+        const auto connection = connect(m_uploader, &ImageUploader::rejectUploadImage, this,
+                                        [&] { declined = m_uploader->whiteboardName(); });
         m_uploader->uploadByQRCode("other");
+        disconnect(connection);
+        QCOMPARE(declined, QString("bb"));
         QCOMPARE(m_rejected->size(), 1);
         m_uploader->uploadByQRCode("third");
         QCOMPARE(m_rejected->size(), 1);

@@ -85,12 +85,12 @@ void ImageUploader::setStatus(Status status)
 
 void ImageUploader::uploadByQRCode(const QString &whiteboardName)
 {
-    const QString before = std::exchange(m_whiteboardName, whiteboardName);
-    if (!before.isEmpty() && before != whiteboardName && m_status != Idle) {
-        if (before == QLatin1String("bb"))
+    if (!m_whiteboardName.isEmpty() && m_whiteboardName != whiteboardName && m_status != Idle) {
+        if (m_whiteboardName == QLatin1String("bb"))
             emit rejectUploadImage();
-        emit whiteboardChanged(before, whiteboardName);
+        emit whiteboardChanged(m_whiteboardName, whiteboardName);
     }
+    m_whiteboardName = whiteboardName;
     if (m_container)
         requestPicQcode();
 }
@@ -138,14 +138,17 @@ void ImageUploader::requestPicQcode()
             form["roomType"] = QString::number(state->getType());
     }
     const auto read = [this](const std::shared_ptr<ResponsePod> &reply) {
+        if (reply->networkError != 0) {
+            onGetPicQcodeFinished(QString(), QString(), reply->networkError, ServiceAgrees, reply->errorText);
+            return;
+        }
         const QJsonObject answer = QJsonDocument::fromJson(reply->body).object();
         const QJsonObject error = answer.value("error_info").toObject();
-        const QJsonObject data = answer.value("data").toObject();
-        if (reply->networkError != 0)
-            onGetPicQcodeFinished(QString(), QString(), reply->networkError, ServiceAgrees, reply->errorText);
-        else
-            onGetPicQcodeFinished(data.value("pageUrl").toString(), data.value("imageIndex").toString(), 0,
-                                  error.value("errno").toInt(), error.value("error").toString());
+        const int errorNo = error.value("errno").toInt();
+        // A refusal counts, whichever request it names.
+        const QJsonObject data = errorNo == ServiceAgrees ? answer.value("data").toObject() : QJsonObject();
+        onGetPicQcodeFinished(data.value("pageUrl").toString(), data.value("imageIndex").toString(), 0, errorNo,
+                              error.value("error").toString());
     };
     m_request = ZelHttpManager::noSetHeaderCommonPost(form, read, "/api/halvion.api.php?action=getPicQcode",
                                                       std::make_shared<CommonPostParamPod>(0, this, false, false), {});
