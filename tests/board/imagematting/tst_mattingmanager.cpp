@@ -207,13 +207,12 @@ private slots:
         QFETCH(QString, request);
         QFETCH(int, status);
         QFETCH(QByteArray, answer);
-        const bool hasCloud = !request.isEmpty();
         Cloud cloud;
         cloud.change = [&](const WebServer::Request &received, WebServer::Reply &reply) {
             if ((received.method + ' ' + received.path).startsWith(request))
                 reply = {status, answer, ""};
         };
-        if (!hasCloud)
+        if (request.isEmpty())
             ZelEngine::CoreEngine::instance()->setWebApiBase(QString());
         TestBoard board;
         const QPixmap pixmap = photo().scaled(300, 200);
@@ -228,8 +227,9 @@ private slots:
         QVERIFY(isButtonGrey(control));
         QCOMPARE(pictures(board), {item});
         QVERIFY(control->isSelected(item));
-        if (hasCloud)
-            return;
+        auto *tipTime = control->getMattingManager()->findChild<QTimer *>();
+        QCOMPARE(tipTime->interval(), 3000);
+        tipTime->setInterval(0);
         QVERIFY(comesTrue([&] { return !isButtonGrey(control); }));
         QVERIFY(covers(board.scene()).isEmpty());
     }

@@ -19,7 +19,6 @@
 
 #include <QGraphicsProxyWidget>
 #include <QTime>
-#include <QTimer>
 #include <QUrl>
 #include <QUuid>
 
@@ -77,7 +76,12 @@ MattingManager::MattingManager(ZelSceneControl *parent, ZelGraphicsScene *scene)
     , m_control(parent)
     , m_scene(scene)
     , d(new ImageMattingPrivate(this))
-{}
+    , m_tipTime(this)
+{
+    m_tipTime.setSingleShot(true);
+    m_tipTime.setInterval(TipTime);
+    connect(&m_tipTime, &QTimer::timeout, this, &MattingManager::endMatting);
+}
 
 MattingManager::~MattingManager()
 {
@@ -273,7 +277,7 @@ void MattingManager::mattingFailed()
     }
     d->setState(ImageMattingPrivate::Failed);
     showFailWidget();
-    QTimer::singleShot(TipTime, m_removal.get(), [this] { endMatting(); });
+    m_tipTime.start();
 }
 
 /** Lets go of all that the removal has. */
@@ -283,6 +287,7 @@ void MattingManager::endMatting()
     if (d->getState() == ImageMattingPrivate::Idle)
         return;
     d->setState(ImageMattingPrivate::Idle);
+    m_tipTime.stop();
     m_removal.reset();
     // It may be the one whose signal is being handled.
     if (m_newPixmap)

@@ -5,6 +5,7 @@
 
 #include <QObject>
 #include <QPointer>
+#include <QTimer>
 
 #include <memory>
 
@@ -68,9 +69,10 @@ private:
     /** Not on the board yet, and nobody else's. */
     QPointer<ZelXPixmap> m_newPixmap;
     QString m_newImageUrl;
-    /** All that one removal waits for ends with this: upload, answer, download, and the time of the tip. */
+    /** All that one removal waits for ends with this: upload, answer and download. */
     std::unique_ptr<QObject> m_removal;
     ImageMattingPrivate *d;
+    QTimer m_tipTime;
 
     // They lie on the picture and go with it.
     QPointer<MattingProxyWidget> m_progressProxy;
