@@ -97,7 +97,7 @@ private slots:
         proxy.startUploadPix2Cos("a", picture(Qt::red));
         proxy.startUploadPix2Cos("b", picture(Qt::blue));
         QTRY_COMPARE(ends.size(), 2);
-        QVERIFY(!ends[0][1].toBool() && !ends[1][1].toBool());
+        QCOMPARE(ends, (QList<QList<QVariant>>{{"a", false, ""}, {"b", false, ""}}));
         server.setHeld(false);
         QTRY_COMPARE(ends.size(), 4);
         QVERIFY(ends[2][1].toBool() && ends[3][1].toBool());

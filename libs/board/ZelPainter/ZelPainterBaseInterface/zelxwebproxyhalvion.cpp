@@ -109,8 +109,10 @@ void ZelXWebProxyHalvion::timeoutUploadPix2Cos()
 {
     const QPointer<ZelXWebProxyHalvion> self(this);
     // The oldest are the first.
-    while (self && !m_uploads.isEmpty() && m_uploads.first().end.hasExpired())
-        finishUpload(m_uploads.first().id, QString());
+    while (self && !m_uploads.isEmpty() && m_uploads.first().end.hasExpired()) {
+        const QString id = m_uploads.first().id; // its entry goes before it is reported
+        finishUpload(id, QString());
+    }
 }
 
 // Downloads
