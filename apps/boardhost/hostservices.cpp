@@ -54,12 +54,12 @@ int HostServices::takeBoard()
     }
 }
 
-void HostServices::becomeStudent(Model &classroom)
+void HostServices::becomeStudent(Model &classroom, bool isAlone)
 {
     const quint64 id = Model::getLocalUserId();
     User student;
     student.name = QCoreApplication::translate("HostServices", "Student");
-    student.roles = User::Student;
+    student.roles.setFlag(User::GroupLeader, isAlone);
     classroom.setUser(id, student);
     CommandSingleUserSettings(id).setAuthorized(true);
 }

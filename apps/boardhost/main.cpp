@@ -136,7 +136,7 @@ int main(int argc, char *argv[])
     const std::unique_ptr<Model> classroom = HostServices::openClassroom(isShared, board);
 
     if (isHomework)
-        HostServices::becomeStudent(*classroom);
+        HostServices::becomeStudent(*classroom, !parser.isSet(secondBoard));
 
     CloudOption playedCloud;
     if (parser.isSet(cloud)) {

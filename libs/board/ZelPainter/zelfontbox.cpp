@@ -153,6 +153,14 @@ void ZelFontBox::setSelectedColor(const QColor &color)
         updateRelatedButton();
 }
 
+void ZelFontBox::clearSelectedColor()
+{
+    m_colorGroup->setExclusive(false);
+    if (QAbstractButton *button = m_colorGroup->checkedButton())
+        button->setChecked(false);
+    m_colorGroup->setExclusive(true);
+}
+
 void ZelFontBox::setSelectedLineStyle(LineStyle style)
 {
     if (check(m_lineStyleGroup, style == LineSolid ? 0 : 1))

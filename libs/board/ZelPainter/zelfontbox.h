@@ -60,6 +60,8 @@ public:
 
     // These show a value and tell nobody. One that the popup doesn't offer changes nothing.
     void setSelectedColor(const QColor &color);
+    /** Then no colour is marked. */
+    void clearSelectedColor();
     void setSelectedLineStyle(LineStyle style);
     virtual void setSelectedSize(int size);
     void updateTool(const BoardToolPen *tool);

@@ -204,6 +204,9 @@ private slots:
                 else
                     QCOMPARE(look(), looks.last());
             }
+            click(board, placeOf(board, button));
+            QCOMPARE(openPopup(board)->getColorGroup()->checkedId(), -1); // it has no such colour
+            openPopup(board)->hide();
         }
         QTest::qWait(300); // until the board has heard of its own steps
         while (looks.size() > 1) {

@@ -40,6 +40,13 @@ private:
     const QString m_path;
 };
 
+/** None when the popup doesn't offer it. */
+void markColor(ZelFontBox *popup, const QColor &color)
+{
+    popup->clearSelectedColor();
+    popup->setSelectedColor(color);
+}
+
 } // namespace
 
 /** What X boards may replace. Null: make your own. */
@@ -222,9 +229,9 @@ void ZelGraphicsContextMenu::updateItemStates(bool lockAll, bool lockSize, ZelXS
     setIsSupportLineSwitch(shape->isSupportLineSwitch());
     m_borderPopup->setSelectedLineStyle(LineStyle(shape->getLineStyle()));
     m_borderPopup->setSelectedSize(shape->getPenWidth());
-    m_borderPopup->setSelectedColor(line);
-    m_fillPopup->setSelectedColor(fill);
-    m_fontPopup->setSelectedColor(line);
+    markColor(m_borderPopup, line);
+    markColor(m_fillPopup, fill);
+    markColor(m_fontPopup, line);
     showFontSize(shape);
 }
 
