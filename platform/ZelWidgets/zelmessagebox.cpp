@@ -7,12 +7,12 @@
 #include <QVBoxLayout>
 
 namespace {
-const char *const DarkStyle = "ZelMessageBox { background: #2E3037; } QLabel, QCheckBox { color: #FFFFFF; }"
+const char *const DarkStyle = "ZelMessageBox { background: #2E3037; } QLabel { color: #FFFFFF; }"
                               "QPushButton { color: #FFFFFF; background: #454852; border: 1px solid #5A5E6A;"
                               " border-radius: 4px; padding: 6px 18px; }"
                               "QPushButton:default { background: #0097F0; border-color: #0097F0; }"
                               "QPushButton:disabled { color: #8A8D96; }";
-const char *const LightStyle = "ZelMessageBox { background: #FFFFFF; } QLabel, QCheckBox { color: #2E3037; }"
+const char *const LightStyle = "ZelMessageBox { background: #FFFFFF; } QLabel { color: #2E3037; }"
                                "QPushButton { color: #2E3037; background: #F2F3F5; border: 1px solid #CDD1D3;"
                                " border-radius: 4px; padding: 6px 18px; }"
                                "QPushButton:default { color: #FFFFFF; background: #0097F0; border-color: #0097F0; }"
@@ -24,6 +24,7 @@ ZelMessageBox::ZelMessageBox(QWidget *parent, const QString &title, const QStrin
     : QDialog(parent)
     , m_layout(new QVBoxLayout(this))
     , m_buttons(new QDialogButtonBox(QDialogButtonBox::StandardButtons(int(buttons)), this))
+    , m_theme(theme)
 {
     setWindowTitle(title);
     setWindowFlag(Qt::WindowContextHelpButtonHint, false);
@@ -61,6 +62,13 @@ QAbstractButton *ZelMessageBox::button(StandardButton which) const
 
 void ZelMessageBox::setCheckBox(QCheckBox *box)
 {
+    // Colours of a style sheet would change the tick, but not the ground on which it stands.
+    const bool isDark = m_theme == Theme0;
+    QPalette palette = box->palette();
+    palette.setColor(QPalette::Base, isDark ? "#454852" : "#FFFFFF");
+    for (const QPalette::ColorRole role : {QPalette::WindowText, QPalette::Text})
+        palette.setColor(role, isDark ? "#FFFFFF" : "#2E3037");
+    box->setPalette(palette);
     m_layout->insertWidget(1, box);
 }
 

@@ -53,6 +53,7 @@ signals:
 private:
     QVBoxLayout *m_layout;
     QDialogButtonBox *m_buttons;
+    const Theme m_theme;
     int m_positionType = 0;
 };
 
