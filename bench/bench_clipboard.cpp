@@ -7,21 +7,21 @@
 
 #include <benchmark/benchmark.h>
 
-#include <QElapsedTimer>
 #include <QLoggingCategory>
 
 #include <algorithm>
 #include <cmath>
+#include <ctime>
 #include <functional>
 
 namespace {
 
+/** Of the processor: other programs may be busy. */
 double secondsFor(const std::function<void()> &work)
 {
-    QElapsedTimer timer;
-    timer.start();
+    const std::clock_t start = std::clock();
     work();
-    return double(timer.nsecsElapsed()) * 1e-9;
+    return double(std::clock() - start) / CLOCKS_PER_SEC;
 }
 
 struct PasteTime
@@ -34,7 +34,7 @@ struct PasteTime
 PasteTime timeForPaste(int strokes)
 {
     PasteTime best;
-    for (int run = 0; run < 3; ++run) {
+    for (int run = 0; run < 5; ++run) {
         TestBoard board(1);
         TestBoard other(2, 8);
         TestChannel channel;

@@ -138,6 +138,18 @@ private slots:
         QCOMPARE(ZelTrack::instance()->events().last().params.value("stroke_count").toInt(), 1);
     }
 
+    void fullBoardIsReportedOnce()
+    {
+        TestBoard board;
+        for (int i = 0; i < 500; ++i)
+            board.scene()->userAddShape(ZelXShape::createShape(ShapeRectangle, board.scene()), true);
+        ZelTrack::instance()->clear();
+        // Strokes that a paste announces end before they are on the board.
+        for (int i = 0; i < 3; ++i)
+            board.scene()->getPerformanceStatistics()->trackItemCount(20);
+        QCOMPARE(ZelTrack::instance()->events().size(), 1);
+    }
+
     void backgroundRecords_data()
     {
         QTest::addColumn<quint64>("user");

@@ -42,7 +42,8 @@ void PerformanceStatistics::trackItemCount(int reason)
     if (!scene)
         return;
     const int count = scene->getShapeCountZelx();
-    const bool due = count > 0 && count % ReportEvery == 0;
+    const bool due = count > 0 && count % ReportEvery == 0 && count != m_lastItemCount;
+    m_lastItemCount = count;
     if (!due && reason <= VeryLongStroke)
         return;
     const qint64 pixels = std::accumulate(m_pixels.begin(), m_pixels.end(), qint64(0));

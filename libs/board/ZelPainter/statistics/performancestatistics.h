@@ -26,6 +26,8 @@ public:
 private:
     QPointer<ZelGraphicsView> m_view;
     qint64 m_strokes = 0;
+    /** Items that a paste announces end their drawing before they are on the board. */
+    int m_lastItemCount = 0;
     /** Of each picture on the board. */
     QHash<const ZelXShape *, qint64> m_pixels;
 };
