@@ -350,7 +350,7 @@ void ImageHandler::selectInserted(const QList<ZelXShape *> &items)
         view->setInputMode(ZelPainterBase::ModeSelect);
     } else if (tool && tool->getPaintMode() != ZelPainterBase::ModeSelect &&
                tool->getPaintMode() != ZelPainterBase::ModeLasso) {
-        const BoardToolBase select(ZelPainterBase::ModeSelect);
+        const BoardToolBase select(view->selectionMode());
         view->setBoardToolNew(&select);
     }
     control->setCurrentStatus(ZelSceneControl::StatusSelected);

@@ -211,6 +211,8 @@ public:
     // has rules of its own for the size and place of pictures.
     /** Puts a picture or board on the board, or hands the file to the host. */
     void openFile(QString path, bool askReplace) override;
+    /** The tool with which new items are in hand. */
+    virtual Board::PaintMode selectionMode() { return ZelPainterBase::ModeSelect; }
     /** Answers an ImageHandler::Result. */
     virtual int insertPictureFile(const QString &path, bool emitSignal);
     void setIsShowModal(bool on) override { m_isShowModal = on; }

@@ -214,7 +214,7 @@ void ZelGraphicsView::onFinishPaste()
 {
     if (isPointerDown())
         return; // or the stroke under it would end
-    const BoardToolBase select(ZelPainterBase::ModeSelect);
+    const BoardToolBase select(selectionMode());
     setBoardToolNew(&select);
 }
 

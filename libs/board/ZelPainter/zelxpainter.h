@@ -59,6 +59,8 @@ public:
     void setBoardToolNew(const BoardToolBase *tool, bool quiet = false, bool *changed = nullptr) override;
     BoardToolBase *getBoardToolNewSelected() override;
     void setCurrentDrawMode() override;
+    /** A rectangle or a lasso, as the user has set. */
+    Board::PaintMode selectionMode() override;
     Board::PaintMode getPaintMode() override { return m_hostMode; }
     void setPaintMode(Board::PaintMode mode) override { m_hostMode = mode; }
     QString getFontFilePath() override;

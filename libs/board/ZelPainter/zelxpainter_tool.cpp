@@ -11,12 +11,6 @@ using namespace ZelPainterBase;
 
 namespace {
 
-/** What chooses a selection: a rectangle or a lasso, as the user has set. */
-PaintMode selectionMode(ZelXPainter *board)
-{
-    return board->getSetting(QStringLiteral("SelectType"), 0).toInt() == 0 ? ModeSelect : ModeLasso;
-}
-
 bool isSelecting(PaintMode mode)
 {
     return mode == ModeSelect || mode == ModeLasso;
@@ -45,6 +39,11 @@ void ZelXPainter::setBoardToolNew(const BoardToolBase *tool, bool, bool *changed
     announceTool(false);
 }
 
+PaintMode ZelXPainter::selectionMode()
+{
+    return getSetting(QStringLiteral("SelectType"), 0).toInt() == 0 ? ModeSelect : ModeLasso;
+}
+
 BoardToolBase *ZelXPainter::getBoardToolNewSelected()
 {
     return getBoardToolNew();
@@ -69,13 +68,13 @@ void ZelXPainter::onCurrentPaintModeChange(ZelPainterBase::PaintMode mode)
 void ZelXPainter::slotSwitchSelectAndViewMode()
 {
     if (getHasAuthority())
-        setCurrentPaintMode(isSelecting(getCurrentPaintMode()) ? ModeView : selectionMode(this));
+        setCurrentPaintMode(isSelecting(getCurrentPaintMode()) ? ModeView : selectionMode());
 }
 
 void ZelXPainter::createShape(int type, int x, int y)
 {
     if (getPaintMode() != ModePen) {
-        setCurrentPaintMode(selectionMode(this));
+        setCurrentPaintMode(selectionMode());
         announceTool(false);
     }
     ZelGraphicsViewBase::createShape(type, x, y);

@@ -2,8 +2,10 @@
 #include "ZelBaseSupport/zelimagehelper.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelPainterBase/boardtools.h"
+#include "ZelUtils/zelsettings.h"
 #include "boardtest.h"
 #include "boxanswer.h"
+#include "multioperate/zelscenecontrol.h"
 #include "pngbytes.h"
 #include "webserver.h"
 #include "zelgraphicsscene.h"
@@ -137,6 +139,21 @@ private slots:
         QTRY_COMPARE(board.pictures().size(), 3);
         const int strokes = 2; // one was cut in two, or not
         QVERIFY(board->getScene()->getShapeCountZelx() >= 3 + strokes);
+    }
+
+    void newPicturesAreInHand()
+    {
+        for (const int selectType : {0, 1}) {
+            ZelSettings::instance()->setSetting("SelectType", selectType);
+            const Board board;
+            const BoardToolText text(24, Qt::white);
+            board->setBoardToolNew(&text);
+            board->pixRequested(pixmap(100, 50));
+            QCOMPARE(board->getBoardToolNew()->getPaintMode(),
+                     selectType == 0 ? ZelPainterBase::ModeSelect : ZelPainterBase::ModeLasso);
+            QCOMPARE(board->getSceneCtl()->getSelectedData().size(), 1);
+        }
+        ZelSettings::instance()->setSetting("SelectType", 0);
     }
 
     void sharedBoardsPlaceInSteps()
