@@ -24,6 +24,14 @@ public:
     QString getName() override { return "bb"; }
 };
 
+/** In class only teachers take back steps. Whoever does homework alone takes back his own, as on the classic board. */
+class HomeworkXBoard : public WindowBoard<ZelXPainter>
+{
+public:
+    using WindowBoard::WindowBoard;
+    bool canRedoOrUndo() override { return !isOnline() || WindowBoard::canRedoOrUndo(); }
+};
+
 /** Signs a user in for a while: boards and tools ask once whose they are. */
 class SignedIn
 {
@@ -42,21 +50,27 @@ private:
     const quint64 m_before;
 };
 
-template <typename Widget>
+template <typename Board>
 ZelGraphicsView *newBoard(QWidget *parent, const BoardPlace &place)
 {
     const QSize page = PageFrame::PageSize;
     const bool isOnePage = place.homework || place.hasSlides;
-    return new WindowBoard<Widget>(parent, page.width(), page.height(), isOnePage ? 1 : PageCount, ResizeFit, false,
-                                   place.deviceCode);
+    return new Board(parent, page.width(), page.height(), isOnePage ? 1 : PageCount, ResizeFit, false,
+                     place.deviceCode);
+}
+
+ZelGraphicsView *newBoardOfItsKind(QWidget *parent, const BoardPlace &place)
+{
+    if (!place.isXBoard)
+        return newBoard<WindowBoard<ZelPainter>>(parent, place);
+    return place.homework ? newBoard<HomeworkXBoard>(parent, place) : newBoard<WindowBoard<ZelXPainter>>(parent, place);
 }
 } // namespace
 
 ZelPainterBase::ZelPainter *makeBoard(QWidget *parent, const BoardPlace &place)
 {
     const SignedIn user(place.userId);
-    ZelGraphicsView *board =
-        place.isXBoard ? newBoard<ZelXPainter>(parent, place) : newBoard<ZelPainter>(parent, place);
+    ZelGraphicsView *board = newBoardOfItsKind(parent, place);
     board->setIsOnline(place.online);
     board->initName(place.name, place.type, place.isXBoard);
     board->setPainterEnable(true);

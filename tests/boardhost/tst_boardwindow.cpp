@@ -198,6 +198,29 @@ private slots:
         QTRY_COMPARE(picture(*second), picture(*m_window));
     }
 
+    void studentsTakeBackTheirHomework_data()
+    {
+        QTest::addColumn<bool>("isXBoard");
+        QTest::newRow("classic board") << false;
+        QTest::newRow("X board") << true;
+    }
+    void studentsTakeBackTheirHomework()
+    {
+        Model lesson;
+        lesson.setUser(1, {"", User::Student, true, 0});
+        BoardPlace place{"homework", 1, false, true};
+        QFETCH(bool, isXBoard);
+        place.isXBoard = isXBoard;
+        m_window = std::make_unique<BoardWindow>(place);
+        m_window->resize(1300, 660);
+        m_window->show();
+        QVERIFY(QTest::qWaitForWindowExposed(m_window.get()));
+        drag({{300, 300}, {500, 350}, {600, 300}}, false);
+        QVERIFY(!m_window->board()->isEmpty());
+        click("undo");
+        QVERIFY(m_window->board()->isEmpty());
+    }
+
     void exportsTellWhetherTheyWereWritten()
     {
         Model lesson;
