@@ -101,7 +101,7 @@ private slots:
 
     void toolsAndTheirModes_data();
     void toolsAndTheirModes();
-    void clearAllLeavesTheToolInHand();
+    void clearAllLeavesThePenInHand();
     void boardTakesThePenItself();
     void wholeToolComesBack();
     void lassoSelectsAgainAndAgain();
@@ -181,16 +181,22 @@ void TestXPainter::toolsAndTheirModes()
     QCOMPARE(board->getPaintMode(), ModeView);
 }
 
-void TestXPainter::clearAllLeavesTheToolInHand()
+void TestXPainter::clearAllLeavesThePenInHand()
 {
     const ShownXBoard board;
-    board->setBoardToolNew(&redPen);
-    board.drag({{100, 100}, {200, 150}, {300, 100}});
-    QVERIFY(!board->isEmpty());
+    const BoardToolPen highlighter(ShapeHighlighter, 8, Qt::yellow, LineSolid);
+    const BoardToolEraser eraser(EraserSmall);
     const BoardToolEraser clearAll(EraserClearAll);
-    board->setBoardToolNew(&clearAll);
-    QVERIFY(board->isEmpty());
-    QCOMPARE(board->getPaintMode(), ModePen);
+    board->setBoardToolNew(&highlighter);
+    for (const BoardToolBase *tool : std::initializer_list<const BoardToolBase *>{&highlighter, &eraser}) {
+        board.drag({{100, 100}, {200, 150}, {300, 100}});
+        QCOMPARE(board->getScene()->getAllShapes().size(), 1);
+        board->setBoardToolNew(tool);
+        board->setBoardToolNew(&clearAll);
+        QVERIFY(board->isEmpty());
+        QCOMPARE(board->getPaintMode(), ModePen);
+        QVERIFY(board->getBoardToolNew()->equal(&highlighter));
+    }
     board->setBoardToolNew(&redPen);
     board.drag({{100, 100}, {200, 150}, {300, 100}});
     QCOMPARE(board->getScene()->getAllShapes().size(), 1);
@@ -547,7 +553,6 @@ void TestXPainter::namesFromThreePeopleOn()
     QCoreApplication::processEvents();
     writer.drag({{100, 300}, {200, 350}, {300, 300}});
     QTRY_VERIFY(nameShown());
-    reader->setOperatorVisible(false);
 }
 
 QTEST_MAIN(TestXPainter)

@@ -458,7 +458,7 @@ public slots:
     void createProgressBar();
     QProgressBar *getProgressBar();
     void resetVisibleRect() override;
-    void slotClearBoard();
+    virtual void slotClearBoard();
     void slotKnobLeft() override;
     void slotKnobRight() override;
     void clearRequested() override;

@@ -130,6 +130,8 @@ public slots:
     void hideNickName(ZelPainterBase::ZelXUuid id) override;
     void showMessage(QString message) override;
     void slotSwitchSelectAndViewMode() override;
+    /** The pen that was in hand last is so again. */
+    void slotClearBoard() override { setCurrentDrawMode(); }
     void resetVisibleRect() override;
     void turnToPrevPage() override;
     void turnToNextPage() override;
