@@ -175,6 +175,26 @@ private slots:
         QTRY_VERIFY(areAlike(boards, students));
     }
 
+    void aClearTakesWhatHasHalfLeft_data() { addSwitch(); }
+    void aClearTakesWhatHasHalfLeft()
+    {
+        QFETCH(bool, isIncrementOn);
+        MoleDataManagerLi::setMoleIncrementSwitchLocalThenNet(isIncrementOn);
+        Model classroom;
+        classroom.setUser(0, {"teacher", User::Teacher, true, 0});
+        ZelLoopback::setDelay(20);
+        const SmallBoard small("small-8", 1), large("small-8", 2);
+        small.draw({100, 100}, {300, 400});
+        QTRY_COMPARE(large.content().size(), 1);
+        for (int i = 0; i < 3; ++i) {
+            small.draw({200, 100}, {400, 400});
+            QTest::qWait(10);
+        }
+        small.draw({300, 100}, {500, 400});
+        large->deleteAllPermanently(true);
+        QTRY_COMPARE(small.content(), QStringList());
+    }
+
     void aStrokeIsWholeWhileTheClassOpens_data() { addSwitch(); }
     void aStrokeIsWholeWhileTheClassOpens()
     {

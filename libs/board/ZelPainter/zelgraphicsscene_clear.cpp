@@ -324,11 +324,9 @@ void ZelGraphicsScene::clearForOthers(const QList<QByteArray> &dropped)
     // The end of a stroke under the pen belongs to it.
     stopOperate();
     QList<QByteArray> waiting = m_snapshot ? m_snapshot->getSentRecords() : QList<QByteArray>();
-    // They come back in the order in which they were sent.
-    for (const QByteArray &record : dropped) {
-        if (!waiting.isEmpty() && waiting.first() == record)
-            waiting.removeFirst();
-    }
+    // What the clear kept from leaving is here before what is still under way.
+    for (const QByteArray &record : dropped)
+        waiting.removeOne(record);
     const QList<QByteArray> rest = restOfUploads(*this);
     deleteAllPermanently(false);
     if (m_snapshot)
