@@ -234,7 +234,10 @@ private slots:
         board->setBoardToolNew(&pen);
         ZelTrack::instance()->clear();
         board.drag({{300, 100}, {400, 150}, {500, 200}});
-        QCOMPARE(static_cast<Statistics *>(services->getMixMngr())->heard, (QVector<int>{36, 33}));
+        const BoardToolBase lasso(ZelPainterBase::ModeLasso);
+        board->setBoardToolNew(&lasso);
+        board->getSceneCtl()->setSelectedData(board->getScene()->getAllShapes(), true);
+        QCOMPARE(static_cast<Statistics *>(services->getMixMngr())->heard, (QVector<int>{36, 33, 36, 39}));
         QVERIFY(!takeEvents().contains("BlackboardDrawing"));
     }
 };
