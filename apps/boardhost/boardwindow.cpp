@@ -6,6 +6,7 @@
 #include "pageframe.h"
 #include "phonephoto.h"
 #include "picturebuttons.h"
+#include "savedialog.h"
 #include "shapebutton.h"
 #include "slides.h"
 #include "toolpalette.h"
@@ -19,54 +20,18 @@
 
 #include <QApplication>
 #include <QCloseEvent>
-#include <QDir>
-#include <QFileDialog>
+#include <QFileInfo>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QMenu>
 #include <QMessageBox>
 #include <QScreen>
-#include <QStandardPaths>
 #include <QTimer>
 #include <QToolButton>
 
 using Painter = ZelPainterBase::ZelPainter;
 
 namespace {
-
-/** Where the user last chose a file, else the documents, else home. */
-QString recentFolder(Painter *board)
-{
-    const QString recent = board->getRecentPath();
-    if (!recent.isEmpty() && QFileInfo(recent).isDir())
-        return QDir::cleanPath(recent);
-    const QString documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
-    return QFileInfo(documents).isDir() ? documents : QDir::homePath();
-}
-
-/** Empty when the user thinks better of it. The path's ending is added to names that lack it. */
-QString askWhereToSave(QWidget *parent, const QString &title, const QString &path, const QString &filter)
-{
-    const QFileInfo proposal(path);
-    const QString ending = '.' + proposal.suffix();
-    QFileDialog dialog(parent, title, proposal.path(), filter);
-    dialog.setAcceptMode(QFileDialog::AcceptSave);
-    dialog.setDefaultSuffix(proposal.suffix());
-    dialog.selectFile(proposal.fileName());
-    if (dialog.exec() != QDialog::Accepted)
-        return QString();
-    const QString chosen = dialog.selectedFiles().constFirst();
-    if (chosen.endsWith(ending, Qt::CaseInsensitive))
-        return chosen;
-    // For the dialog "Unit 1.2" has an ending, so it has not asked about this file.
-    const QString completed = chosen + ending;
-    const auto mayReplace = [&] {
-        return QMessageBox::question(parent, title,
-                                     BoardWindow::tr("%1 exists already. Do you want to replace it?").arg(completed),
-                                     QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
-    };
-    return !QFileInfo::exists(completed) || mayReplace() ? completed : QString();
-}
 
 /** Does what the key does with Ctrl: a text that is being typed takes it first, else the board's own action. */
 void pressOnBoard(Painter *board, Qt::Key key)

@@ -1,0 +1,44 @@
+#include "savedialog.h"
+
+#include "ZelPainterBase/painterinterface.h"
+
+#include <QCoreApplication>
+#include <QDir>
+#include <QFileDialog>
+#include <QFileInfo>
+#include <QMessageBox>
+#include <QStandardPaths>
+
+QString recentFolder(ZelPainterBase::ZelPainter *board)
+{
+    const QString recent = board->getRecentPath();
+    if (!recent.isEmpty() && QFileInfo(recent).isDir())
+        return QDir::cleanPath(recent);
+    const QString documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    return QFileInfo(documents).isDir() ? documents : QDir::homePath();
+}
+
+QString askWhereToSave(QWidget *parent, const QString &title, const QString &path, const QString &filter)
+{
+    const QFileInfo proposal(path);
+    const QString ending = '.' + proposal.suffix();
+    QFileDialog dialog(parent, title, proposal.path(), filter);
+    dialog.setAcceptMode(QFileDialog::AcceptSave);
+    dialog.setDefaultSuffix(proposal.suffix());
+    dialog.selectFile(proposal.fileName());
+    if (dialog.exec() != QDialog::Accepted)
+        return QString();
+    const QString chosen = dialog.selectedFiles().constFirst();
+    if (chosen.endsWith(ending, Qt::CaseInsensitive))
+        return chosen;
+    // For the dialog "Unit 1.2" has an ending, so it has not asked about this file.
+    const QString completed = chosen + ending;
+    const auto mayReplace = [&] {
+        return QMessageBox::question(
+                   parent, title,
+                   QCoreApplication::translate("SaveDialog", "%1 exists already. Do you want to replace it?")
+                       .arg(completed),
+                   QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
+    };
+    return !QFileInfo::exists(completed) || mayReplace() ? completed : QString();
+}

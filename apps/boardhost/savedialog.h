@@ -1,0 +1,14 @@
+#pragma once
+
+#include <QString>
+
+class QWidget;
+namespace ZelPainterBase {
+class ZelPainter;
+} // namespace ZelPainterBase
+
+/** Where the user last chose a file, else the documents, else home. */
+QString recentFolder(ZelPainterBase::ZelPainter *board);
+
+/** Empty when the user thinks better of it. The path's ending is added to names that lack it. */
+QString askWhereToSave(QWidget *parent, const QString &title, const QString &path, const QString &filter);
