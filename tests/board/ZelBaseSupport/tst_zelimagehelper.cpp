@@ -212,6 +212,11 @@ private slots:
             for (int k = 0; k < i; ++k)
                 QVERIFY(!places[i].intersects(places[k]));
         }
+        // On a screen three times as wide everything is three times as large.
+        board->getScene()->deleteAllPermanently(false);
+        board->resize(3840, 1770);
+        board->pixRequested(photos);
+        QCOMPARE(board.places(), places);
     }
 
     void userHearsWhatIsNoPicture_data()

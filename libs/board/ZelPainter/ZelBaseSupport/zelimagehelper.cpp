@@ -93,7 +93,7 @@ void ZelImageHelper::onPainterChangePage(double)
     m_step = 0;
 }
 
-/** On a shared board the size shrinks to what is free beside the step. */
+/** On a shared board the size shrinks to what is free beside the step, in every window to the same. */
 void ZelImageHelper::takeNextStep(QSize &size)
 {
     if (!useCascadePlacement())
@@ -101,7 +101,7 @@ void ZelImageHelper::takeNextStep(QSize &size)
     const double scale = m_painter->getXScale();
     m_insertOffset = firstPlace * scale + step * (m_step * scale);
     m_step = (m_step + 1) % steps;
-    size = fitSize(size, availableSize() - QSize(96, 96) * scale);
+    size = fitSize(size, availableSize() - QSize(96, 96));
 }
 
 // Pictures
@@ -252,15 +252,14 @@ void ZelImageHelper::pixRequested(const std::vector<std::pair<QString, QSize>> &
     const int columns = count <= 3 ? count : count == 4 ? 2 : 3;
     const int rows = count <= 3 ? 1 : 2;
     const QRect area = m_painter->getVisibleSceneRect().toRect();
-    const double margin = useCascadePlacement() ? firstPlace.x() * m_painter->getXScale() : 0;
-    const QSize cell(int((area.width() - 2 * margin * columns) / columns),
-                     int((area.height() - 2 * margin * rows) / rows));
+    const int margin = useCascadePlacement() ? firstPlace.x() : 0;
+    const QSize cell((area.width() - 2 * margin * columns) / columns, (area.height() - 2 * margin * rows) / rows);
     const QPointer<ZelImageHelper> self(this);
     for (int i = 0; i < count && self; ++i) {
         const int column = i % columns;
         const int row = i / columns;
-        const QPoint corner(int(area.left() + column * cell.width() + (2 * column + 1) * margin),
-                            int(area.top() + row * cell.height() + (2 * row + 1) * margin));
+        const QPoint corner(area.left() + column * cell.width() + (2 * column + 1) * margin,
+                            area.top() + row * cell.height() + (2 * row + 1) * margin);
         placeInCell(photos[size_t(i)].second, photos[size_t(i)].first, QRect(corner, cell));
     }
 }
