@@ -8,6 +8,7 @@
 #include "LinkEngine/commandgroup.h"
 #include "LinkEngine/model.h"
 #include "LinkEngine/moledatamanagerli.h"
+#include "ZELServerProxy/zelloopback.h"
 #include "ZelBaseSupport/zelpaintermngr.h"
 #include "ZelUtils/zelutils.h"
 #include "zelgraphicsscene.h"
@@ -81,6 +82,9 @@ QWidget *SmallBoards::addStudent(int number)
 {
     const quint64 userId = HostServices::StudentId + quint64(number - 1);
     Student student{m_classroom.getUserName(userId), userId, QStringLiteral("small-%1").arg(number), nullptr, nullptr};
+
+    // Whatever is sent for the board comes from the student.
+    ZelLoopback::join(student.path.toStdString(), student.path.toStdString(), userId);
 
     // The board lets the pointer through, so a press anywhere on the tile opens it.
     auto *tile = new QPushButton;

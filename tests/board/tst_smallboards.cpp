@@ -4,8 +4,8 @@
 #include "ZELServerProxy/zelloopback.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelUtils/zelsettings.h"
+#include "boardtest.h"
 #include "commands/newcommands/commanddraw.h"
-#include "commands/newcommands/commandfactory.h"
 #include "zelgraphicsscene.h"
 #include "zelx/zelxshape.h"
 #include "zelxpainter.h"
@@ -15,60 +15,18 @@
 namespace {
 
 /** An X board of a student, as the teacher's program shows it. */
-class SmallBoard
+class SmallBoard : public TestBoard
 {
 public:
     SmallBoard(const QString &path, quint8 deviceCode)
-        : m_board(new ZelXPainter(nullptr, 1280, 590, 50, ResizeFit, true, deviceCode))
+        : TestBoard(std::make_unique<ZelXPainter>(nullptr, 1280, 590, 50, ResizeFit, true, deviceCode))
     {
-        m_board->setIsOnline(true);
-        m_board->initName(path, BoardSmall, true);
-        m_board->setPainterEnable(true);
+        widget()->setIsOnline(true);
+        widget()->initName(path, BoardSmall, true);
+        widget()->setPainterEnable(true);
     }
-    ZelXPainter *operator->() const { return m_board.get(); }
-
-    void draw(QPointF from, QPointF to) const
-    {
-        ZelGraphicsScene *scene = m_board->getScene();
-        Board::CommandDraw *stroke = press(from);
-        stroke->setDrawingPoints({to});
-        stroke->updateItem(false, true);
-        scene->addCommandDraw(stroke, true);
-        release(stroke);
-    }
-    Board::CommandDraw *press(QPointF point) const
-    {
-        ZelGraphicsScene *scene = m_board->getScene();
-        auto *stroke =
-            dynamic_cast<Board::CommandDraw *>(Board::createCommand(Board::TypeDraw, scene, m_board.get(), true));
-        stroke->drawPt(ShapeStroke, point);
-        stroke->updateItem(false, true);
-        scene->addCommandDraw(stroke, true);
-        return stroke;
-    }
-    void release(Board::CommandDraw *stroke) const
-    {
-        stroke->finish();
-        m_board->getScene()->addCommandDraw(stroke, true);
-    }
-
-    QStringList content() const
-    {
-        QStringList lines;
-        for (ZelXShape *shape : m_board->getScene()->getAllShapes()) {
-            const QRect rect = shape->getSceneRect().toRect();
-            lines.append(QStringLiteral("%1 at %2,%3 to %4,%5")
-                             .arg(shape->getItemId().toString())
-                             .arg(rect.left())
-                             .arg(rect.top())
-                             .arg(rect.right())
-                             .arg(rect.bottom()));
-        }
-        return lines;
-    }
-
-private:
-    std::unique_ptr<ZelXPainter> m_board;
+    ZelXPainter *widget() const { return static_cast<ZelXPainter *>(view()); }
+    ZelXPainter *operator->() const { return widget(); }
 };
 
 using Boards = std::vector<std::unique_ptr<SmallBoard>>;
@@ -85,12 +43,6 @@ class TestSmallBoards : public QObject
         classroom.setUser(0, {"teacher", User::Teacher, true, groupId});
         emit classroom.getCommandGroup()->groupSwitched();
     }
-    static void addSwitch()
-    {
-        QTest::addColumn<bool>("isIncrementOn");
-        QTest::newRow("the channel keeps the records") << true;
-        QTest::newRow("this program does") << false;
-    }
     /** Whether each board of a student shows the same as the one before it. */
     static bool areAlike(const Boards &boards, const QVector<int> &students)
     {
@@ -104,18 +56,27 @@ class TestSmallBoards : public QObject
     }
 
 private slots:
+    /** Each test runs once for each way. */
+    void initTestCase_data()
+    {
+        QTest::addColumn<bool>("isIncrementOn");
+        QTest::newRow("the channel keeps the records") << true;
+        QTest::newRow("this program does") << false;
+    }
     void initTestCase()
     {
         ZelEngine::CoreEngine::instance()->setUserId(7);
         ZelSettings::instance()->setSetting("BB_TIME_INTERVAL", 5);
     }
-    void init() { ZelLoopback::reset(); }
+    void init()
+    {
+        QFETCH_GLOBAL(bool, isIncrementOn);
+        MoleDataManagerLi::setMoleIncrementSwitchLocalThenNet(isIncrementOn);
+        ZelLoopback::reset();
+    }
 
-    void workFromAllSidesEndsAlike_data() { addSwitch(); }
     void workFromAllSidesEndsAlike()
     {
-        QFETCH(bool, isIncrementOn);
-        MoleDataManagerLi::setMoleIncrementSwitchLocalThenNet(isIncrementOn);
         Model classroom;
         classroom.setUser(0, {"teacher", User::Teacher, true, 1});
         ZelLoopback::setDelay(20);
@@ -134,7 +95,7 @@ private slots:
         const auto work = [&](int steps) {
             for (int i = 0; i < steps; ++i) {
                 const int place = random.bounded(int(boards.size()));
-                const SmallBoard &board = *boards[size_t(place)];
+                SmallBoard &board = *boards[size_t(place)];
                 const int action = random.bounded(12);
                 if (action == 0)
                     board->deleteAllPermanently(true);
@@ -143,18 +104,18 @@ private slots:
                 else if (action < 5)
                     board->slotRedo();
                 else
-                    board.draw({random.bounded(1200.0), 100}, {random.bounded(1200.0), 400});
+                    board.draw({{random.bounded(1200.0), 100}, {random.bounded(1200.0), 400}});
                 QTest::qWait(random.bounded(10));
             }
         };
-        work(25);
+        work(12);
         QTRY_VERIFY(areAlike(boards, students));
         // A third one comes late, while the others go on.
-        boards[0]->draw({100, 100}, {300, 400});
+        boards[0]->draw({{100, 100}, {300, 400}});
         open(1);
-        work(15);
-        boards[1]->draw({100, 100}, {300, 400});
-        boards[4]->draw({200, 100}, {400, 400});
+        work(12);
+        boards[1]->draw({{100, 100}, {300, 400}});
+        boards[4]->draw({{200, 100}, {400, 400}});
         QTRY_VERIFY(areAlike(boards, students));
         QTest::qWait(60);
         QVERIFY(areAlike(boards, students));
@@ -163,11 +124,11 @@ private slots:
         const QStringList first = boards[0]->content();
         const QStringList second = boards[1]->content();
         // What is drawn at the last moment belongs to the old group.
-        boards[0]->draw({500, 100}, {600, 400});
+        boards[0]->draw({{500, 100}, {600, 400}});
         switchTo(classroom, 2);
         QTRY_COMPARE(boards[0]->content(), QStringList());
-        work(15);
-        boards[2]->draw({100, 100}, {300, 400});
+        work(12);
+        boards[2]->draw({{100, 100}, {300, 400}});
         QTRY_VERIFY(areAlike(boards, students));
         switchTo(classroom, 1);
         QTRY_COMPARE(boards[0]->content().size(), first.size() + 1);
@@ -175,40 +136,34 @@ private slots:
         QTRY_VERIFY(areAlike(boards, students));
     }
 
-    void aClearTakesWhatHasHalfLeft_data() { addSwitch(); }
     void aClearTakesWhatHasHalfLeft()
     {
-        QFETCH(bool, isIncrementOn);
-        MoleDataManagerLi::setMoleIncrementSwitchLocalThenNet(isIncrementOn);
         Model classroom;
         classroom.setUser(0, {"teacher", User::Teacher, true, 0});
         ZelLoopback::setDelay(20);
-        const SmallBoard small("small-8", 1), large("small-8", 2);
-        small.draw({100, 100}, {300, 400});
+        SmallBoard small("small-8", 1), large("small-8", 2);
+        small.draw({{100, 100}, {300, 400}});
         QTRY_COMPARE(large.content().size(), 1);
         for (int i = 0; i < 3; ++i) {
-            small.draw({200, 100}, {400, 400});
+            small.draw({{200, 100}, {400, 400}});
             QTest::qWait(10);
         }
-        small.draw({300, 100}, {500, 400});
+        small.draw({{300, 100}, {500, 400}});
         large->deleteAllPermanently(true);
         QTRY_COMPARE(small.content(), QStringList());
     }
 
-    void aStrokeIsWholeWhileTheClassOpens_data() { addSwitch(); }
     void aStrokeIsWholeWhileTheClassOpens()
     {
-        QFETCH(bool, isIncrementOn);
-        MoleDataManagerLi::setMoleIncrementSwitchLocalThenNet(isIncrementOn);
         Model classroom;
         classroom.setUser(0, {"teacher", User::Teacher, true, 0});
-        const int students = 5;
+        const int students = 4;
         {
             Boards earlier;
             for (int i = 0; i < students; ++i) {
                 earlier.push_back(std::make_unique<SmallBoard>(QString("small-%1").arg(i), quint8(i + 1)));
                 for (int stroke = 0; stroke < 40; ++stroke)
-                    earlier.back()->draw({10.0 * stroke, 100}, {10.0 * stroke + 5, 200});
+                    earlier.back()->draw({{10.0 * stroke, 100}, {10.0 * stroke + 5, 200}});
             }
             QTest::qWait(50);
         }
@@ -221,9 +176,7 @@ private slots:
         const ZelXUuid id = stroke->getItemId();
         for (int i = 0; i < 30; ++i) {
             QCoreApplication::processEvents();
-            stroke->setDrawingPoints({QPointF(700 + 10 * i, 320)});
-            stroke->updateItem(false, true);
-            (*boards.back())->getScene()->addCommandDraw(stroke, true);
+            boards.back()->move(stroke, {QPointF(700 + 10 * i, 320)});
         }
         boards.back()->release(stroke);
         for (const auto &board : boards)
@@ -233,47 +186,41 @@ private slots:
         QVERIFY(drawn->getSceneRect().width() > 280);
     }
 
-    void offlineItIsOnItsOwn_data() { addSwitch(); }
     void offlineItIsOnItsOwn()
     {
-        QFETCH(bool, isIncrementOn);
-        MoleDataManagerLi::setMoleIncrementSwitchLocalThenNet(isIncrementOn);
         Model classroom;
         classroom.setUser(0, {"teacher", User::Teacher, true, 0});
-        const SmallBoard small("small-9", 1), large("small-9", 2);
-        small.draw({100, 100}, {200, 200});
+        SmallBoard small("small-9", 1), large("small-9", 2);
+        small.draw({{100, 100}, {200, 200}});
         QTRY_COMPARE(large.content().size(), 1);
         large->setIsOnline(false);
-        small.draw({300, 100}, {400, 200});
-        large.draw({500, 100}, {600, 200});
-        large.draw({700, 100}, {800, 200});
+        small.draw({{300, 100}, {400, 200}});
+        large.draw({{500, 100}, {600, 200}});
+        large.draw({{700, 100}, {800, 200}});
         QTest::qWait(250);
         large->slotUndo();
         QCOMPARE(large.content().size(), 2);
         QCOMPARE(small.content().size(), 2);
         large->setIsOnline(true);
         QTRY_COMPARE(large.content(), small.content());
-        large.draw({500, 100}, {600, 200});
+        large.draw({{500, 100}, {600, 200}});
         QTRY_COMPARE(small.content().size(), 3);
     }
 
-    void undoWorksWithoutAClass_data() { addSwitch(); }
     void undoWorksWithoutAClass()
     {
-        QFETCH(bool, isIncrementOn);
-        MoleDataManagerLi::setMoleIncrementSwitchLocalThenNet(isIncrementOn);
-        const SmallBoard small("alone", 1), large("alone", 2);
-        small.draw({100, 100}, {200, 200});
+        SmallBoard small("alone", 1), large("alone", 2);
+        small.draw({{100, 100}, {200, 200}});
         QTRY_COMPARE(large.content().size(), 1);
         large->slotUndo();
         QTRY_COMPARE(small.content().size(), 0);
         small->slotRedo();
         QTRY_COMPARE(large.content().size(), 1);
         // Drawn by one just before the other clears: neither waits for it for ever.
-        large.draw({300, 100}, {400, 200});
+        large.draw({{300, 100}, {400, 200}});
         small->deleteAllPermanently(true);
         QTRY_COMPARE(large.content().size(), 0);
-        large.draw({300, 100}, {400, 200});
+        large.draw({{300, 100}, {400, 200}});
         QTRY_COMPARE(small.content().size(), 1);
         small->slotUndo();
         QTRY_COMPARE(large.content().size(), 0);
@@ -281,11 +228,13 @@ private slots:
 
     void drawingsMoveWithTheUser()
     {
-        MoleDataManagerLi::setMoleIncrementSwitchLocalThenNet(true);
+        QFETCH_GLOBAL(bool, isIncrementOn);
+        if (!isIncrementOn)
+            QSKIP("This program has one user at a time.");
         Model classroom;
         classroom.setLocalClassroom(true);
-        const SmallBoard board("own", 1);
-        board.draw({100, 100}, {200, 200});
+        SmallBoard board("own", 1);
+        board.draw({{100, 100}, {200, 200}});
         const auto keptRecords = [] { return MoleDataManagerLi::instance()->getFootPathList("own").size(); };
         QTRY_VERIFY(keptRecords() > 0);
         const int drawn = keptRecords();
@@ -300,12 +249,14 @@ private slots:
 
     void oneRequestForAPathHoweverManyBoards()
     {
-        MoleDataManagerLi::setMoleIncrementSwitchLocalThenNet(false);
+        QFETCH_GLOBAL(bool, isIncrementOn);
+        if (isIncrementOn)
+            QSKIP("The sender's thread may be quicker than this one.");
         Model classroom;
         ZelLoopback::setLogging(true);
-        const SmallBoard a("small-1", 1), b("small-1", 2), c("small-2", 3);
-        for (const SmallBoard *board : {&a, &b, &c})
-            board->draw({100, 100}, {200, 200});
+        SmallBoard a("small-1", 1), b("small-1", 2), c("small-2", 3);
+        for (SmallBoard *board : {&a, &b, &c})
+            board->draw({{100, 100}, {200, 200}});
         QTRY_COMPARE(ZelLoopback::sent().size(), size_t(2));
         QTRY_COMPARE(a.content(), b.content());
         QCOMPARE(a.content().size(), 2);

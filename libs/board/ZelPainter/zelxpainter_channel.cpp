@@ -32,14 +32,16 @@ void ZelXPainter::setIsOnline(bool online)
     const QList<QByteArray> underWay = scene ? scene->confirmSent() : QList<QByteArray>();
     services->setIsOnline(online);
     MoleDataManagerLi *channel = MoleDataManagerLi::instance();
-    bool isHistoryToCome = online;
-    if (m_isIncrementOn && online)
+    bool isHistoryToCome = false;
+    if (online && m_isIncrementOn)
         isHistoryToCome = channel->joinClass(getMoleName(), m_footpathCallback, underWay);
+    else if (online)
+        isHistoryToCome = ZelMoleMngr::instance()->joinClass(getMoleName());
     else if (m_isIncrementOn)
         channel->leaveClass(getMoleName(), m_footpathCallback, underWay);
     if (isHistoryToCome && scene)
         scene->awaitHistory();
-    if (!m_isIncrementOn && online)
+    if (isHistoryToCome && !m_isIncrementOn)
         blackBoardRegist(getMoleName(), true);
     m_footpathCallback->isOffline = !online; // for a board that has no name yet
     emit statusChanged(online);
@@ -110,7 +112,9 @@ void ZelXPainter::blackBoardUnRegist(const QString &path)
 
 void ZelXPainter::forgetOfflineRecords()
 {
-    if (m_isIncrementOn && !getMoleName().isEmpty())
+    if (!m_isIncrementOn)
+        ZelMoleMngr::instance()->forgetMadeAlone(getMoleName());
+    else if (!getMoleName().isEmpty())
         MoleDataManagerLi::instance()->clearFootPath(getMoleName(), getGroupId(), m_classroomId, getUid(), false);
 }
 
@@ -120,14 +124,13 @@ void ZelXPainter::onMoleFootpath(MessageProcessor::FootpathUnit_s *unit)
         return;
     const QString path = QString::fromStdString(unit->footpath.path);
     const bool isRealTimeData = unit->history == 0;
-    const quint64 sender = senderFor(unit->sourceUid);
     if (unit->footpath.kind == FootpathDeleteAll) {
-        receiveData(path, QByteArray(), isRealTimeData, sender);
+        receiveData(path, QByteArray(), isRealTimeData, unit->sourceUid);
         return;
     }
     for (const MessageProcessor::FootpathItem_s &item : unit->footpath.items) {
         if (item.type == FootpathBoardRecord)
-            receiveData(path, item.data.toByteArray(), isRealTimeData, sender);
+            receiveData(path, item.data.toByteArray(), isRealTimeData, unit->sourceUid);
     }
 }
 

@@ -108,9 +108,20 @@ class TestXBoardsInClass : public QObject
     Q_OBJECT
 
 private slots:
+    /** Each test runs once for each of the two ways to the class. */
+    void initTestCase_data()
+    {
+        QTest::addColumn<bool>("isIncrementOn");
+        QTest::newRow("the channel keeps the records") << true;
+        QTest::newRow("this program does") << false;
+    }
     void initTestCase() { ZelSettings::instance()->setSetting("BB_TIME_INTERVAL", 5); }
-    void init() { ZelLoopback::reset(); }
-    void cleanup() { MoleDataManagerLi::setMoleIncrementSwitchLocalThenNet(true); }
+    void init()
+    {
+        QFETCH_GLOBAL(bool, isIncrementOn);
+        MoleDataManagerLi::setMoleIncrementSwitchLocalThenNet(isIncrementOn);
+        ZelLoopback::reset();
+    }
 
     void widgetShowsThreeBoardsInTurn_data();
     void widgetShowsThreeBoardsInTurn();
@@ -119,18 +130,7 @@ private slots:
     void openedDocumentStays_data();
     void openedDocumentStays();
     void strokesStayInTheirGroup();
-    void anyLessonEndsAlike_data()
-    {
-        QTest::addColumn<bool>("incrementOn");
-        QTest::newRow("by one way") << true;
-        QTest::newRow("by the other way") << false;
-    }
-    void anyLessonEndsAlike()
-    {
-        QFETCH(bool, incrementOn);
-        MoleDataManagerLi::setMoleIncrementSwitchLocalThenNet(incrementOn);
-        QCOMPARE(countDifferentLessons(kinds(), 2, 60, 1, difference), 0);
-    }
+    void anyLessonEndsAlike() { QCOMPARE(countDifferentLessons(kinds(), 2, 60, 1, difference), 0); }
 };
 
 void TestXBoardsInClass::widgetShowsThreeBoardsInTurn_data()

@@ -20,6 +20,12 @@ static quint8 presentGroup()
     return model ? model->getGroupId() : 0;
 }
 
+static bool hasClass()
+{
+    const QPointer<Model> model = Model::getInstance();
+    return model && !model->isLocalClassroom();
+}
+
 ZelMoleMngr *ZelMoleMngr::instance()
 {
     static QPointer<ZelMoleMngr> manager;
@@ -57,8 +63,6 @@ void ZelMoleMngr::regMoleCallback(const QString &path, View *board)
         connectPath(path);
         m_painters[path].append(board);
     }
-    if (boardsOf(path, false).isEmpty())
-        m_madeAlone.remove(path);
     const QByteArrayList fromClass = ZelDataReceiverMngr::instance()->getData(path);
     const QByteArrayList kept = board->isOnline() ? fromClass : m_madeAlone.value(path, fromClass);
     board->setRemoteData(kept, false);
@@ -71,10 +75,11 @@ void ZelMoleMngr::unRegMoleCallback(const QString &path, View *board)
     if (boards == m_painters.end() || boards->removeAll(board) == 0)
         return;
     boards->removeAll(nullptr);
+    // What it has drawn last must leave, also when the program ends.
+    sendPending(path, m_pending.take(path));
     if (!boards->isEmpty())
         return;
     m_painters.erase(boards);
-    m_madeAlone.remove(path);
     if (m_keptPaths.contains(path))
         return;
     m_paths.remove(path);
@@ -94,8 +99,7 @@ void ZelMoleMngr::connectPath(const QString &path)
     m_paths.insert(path);
     ZelDataReceiverMngr::instance()->setRegistered(path);
     // The class tells all of it anew.
-    const QPointer<Model> model = Model::getInstance();
-    if (model && !model->isLocalClassroom())
+    if (hasClass())
         ZelDataReceiverMngr::instance()->clearData(path);
     ZELServerProxy::RegCmdCB_Footpath(OnMoleFootpath, path.toStdString());
 }
@@ -193,7 +197,7 @@ void ZelMoleMngr::takeRecords(qulonglong uid, QString path, QByteArrayList recor
         if (!isRealTimeData && board)
             board->setRemoteData(own, false);
         for (int i = 0; isRealTimeData && board && i < own.size(); ++i)
-            board->receiveData(path, own.at(i), true, board->senderFor(uid));
+            board->receiveData(path, own.at(i), true, uid);
     }
 }
 
@@ -206,7 +210,7 @@ void ZelMoleMngr::takeClear(qulonglong uid, QString path, uchar groupId)
     ZelDataReceiverMngr::instance()->clearData(path);
     for (const QPointer<View> &board : boardsOf(path, true)) {
         if (board)
-            board->receiveData(path, QByteArray(), true, board->senderFor(uid));
+            board->receiveData(path, QByteArray(), true, uid);
     }
 }
 
@@ -221,6 +225,22 @@ void ZelMoleMngr::onFinshCopyData()
 }
 
 // Offline
+
+bool ZelMoleMngr::joinClass(const QString &path)
+{
+    const bool isClassThere = hasClass();
+    if (!isClassThere && m_madeAlone.contains(path)) {
+        ZelDataReceiverMngr::instance()->clearData(path);
+        ZelDataReceiverMngr::instance()->appendData(path, m_madeAlone.value(path));
+    }
+    forgetMadeAlone(path);
+    return isClassThere;
+}
+
+void ZelMoleMngr::forgetMadeAlone(const QString &path)
+{
+    m_madeAlone.remove(path);
+}
 
 void ZelMoleMngr::onReceiveData(qulonglong uid, QString path, QByteArray ba, bool isRealTimeData)
 {

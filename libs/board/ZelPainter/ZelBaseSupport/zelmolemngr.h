@@ -40,6 +40,13 @@ public:
      * nowhere else. */
     void sendClear(const QString &path, quint64 uid);
 
+    /**
+     * A board of the path comes back from being offline. True when there is a class: then it shall register once more,
+     * and shows what it gets. Otherwise it goes on with what it has.
+     */
+    bool joinClass(const QString &path);
+    void forgetMadeAlone(const QString &path);
+
 public slots:
     // What a board has made offline. Only boards that are offline hear of it.
     void onReceiveClear(qulonglong uid, QString path);

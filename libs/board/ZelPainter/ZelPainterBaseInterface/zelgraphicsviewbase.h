@@ -56,11 +56,6 @@ public:
      */
     void receiveData(const QString &path, const QByteArray &record, bool isRealTimeData, quint64 sourceUid = 0);
     void setRemoteData(const QList<QByteArray> &records, bool loading, bool = false);
-    /**
-     * Who has sent what the class names the user of this program for: the board's own user, who may be another one.
-     * Everybody else is who he is.
-     */
-    quint64 senderFor(quint64 sourceUid) const;
 
     // Content (zelgraphicsviewbase_documents.cpp). Nothing is cleared for a document that cannot be read.
     /** With send the other boards are cleared, too. */

@@ -1,6 +1,5 @@
 #include "ZelPainterBaseInterface/zelgraphicsviewbase.h"
 
-#include "ZelCoreEngine/coreengine.h"
 #include "sync/boardplayer.h"
 #include "sync/recordspreader.h"
 #include "zelgraphicsscene.h"
@@ -24,11 +23,6 @@ void ZelGraphicsViewBase::receiveData(const QString &path, const QByteArray &rec
         m_liveRecords->playAll();
         player->onHistory(name, sourceUid, record);
     }
-}
-
-quint64 ZelGraphicsViewBase::senderFor(quint64 sourceUid) const
-{
-    return sourceUid == ZelEngine::CoreEngine::instance()->userId() ? getUid() : sourceUid;
 }
 
 void ZelGraphicsViewBase::setRemoteData(const QList<QByteArray> &records, bool loading, bool)
