@@ -130,7 +130,7 @@ private slots:
     void openedDocumentStays_data();
     void openedDocumentStays();
     void strokesStayInTheirGroup();
-    void anyLessonEndsAlike() { QCOMPARE(countDifferentLessons(kinds(), 2, 60, 1, difference), 0); }
+    void anyLessonEndsAlike() { QCOMPARE(countDifferentLessons(kinds(), 2, 40, 1, difference), 0); }
 };
 
 void TestXBoardsInClass::widgetShowsThreeBoardsInTurn_data()

@@ -2,6 +2,7 @@
 
 #include "LinkEngine/moledatamanagerli.h"
 #include "ZelBaseSupport/zeldatareceivermngr.h"
+#include "ZelBaseSupport/zelmolemngr.h"
 #include "ZelCoreEngine/serverproxysignals.h"
 #include "sync/boardreceiver.h"
 
@@ -19,7 +20,7 @@ OnlyOnInstancePersonWhite::OnlyOnInstancePersonWhite()
 
 void OnlyOnInstancePersonWhite::onMoleFootpath(MessageProcessor::FootpathUnit_s *unit)
 {
-    if (MoleDataManagerLi::getUsingBlackBoardNew())
+    if (MoleDataManagerLi::getUsingBlackBoardNew() || ZelMoleMngr::isKeepingRecords())
         return;
     ZelDataReceiverMngr *store = ZelDataReceiverMngr::instance();
     const QString path = QString::fromStdString(unit->footpath.path);

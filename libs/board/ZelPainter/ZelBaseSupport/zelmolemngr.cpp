@@ -12,6 +12,7 @@
 #include <QCoreApplication>
 #include <QTimerEvent>
 
+#include <atomic>
 #include <utility>
 
 static quint8 presentGroup()
@@ -24,6 +25,13 @@ static bool hasClass()
 {
     const QPointer<Model> model = Model::getInstance();
     return model && !model->isLocalClassroom();
+}
+
+static std::atomic_bool isKeeping{false};
+
+bool ZelMoleMngr::isKeepingRecords()
+{
+    return isKeeping;
 }
 
 ZelMoleMngr *ZelMoleMngr::instance()
@@ -44,10 +52,12 @@ ZelMoleMngr::ZelMoleMngr(QObject *parent)
     connect(&m_receiver, &ZelDataReceive::copyFinished, this, &ZelMoleMngr::onFinshCopyData);
     m_receiver.moveToThread(&m_receiveThread);
     m_receiveThread.start();
+    isKeeping = true;
 }
 
 ZelMoleMngr::~ZelMoleMngr()
 {
+    isKeeping = false;
     m_receiveThread.quit();
     m_receiveThread.wait();
 }
@@ -98,9 +108,11 @@ void ZelMoleMngr::connectPath(const QString &path)
         return;
     m_paths.insert(path);
     ZelDataReceiverMngr::instance()->setRegistered(path);
-    // The class tells all of it anew.
-    if (hasClass())
+    if (hasClass()) {
+        // It tells all of it anew.
         ZelDataReceiverMngr::instance()->clearData(path);
+        m_otherGroups.remove(path);
+    }
     ZELServerProxy::RegCmdCB_Footpath(OnMoleFootpath, path.toStdString());
 }
 

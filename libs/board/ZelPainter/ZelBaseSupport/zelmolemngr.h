@@ -26,6 +26,8 @@ class ZelMoleMngr : public QObject
 
 public:
     static ZelMoleMngr *instance();
+    /** Whether it does so for all registered paths, and nobody else has to. Any thread may ask. */
+    static bool isKeepingRecords();
     ~ZelMoleMngr() override;
 
     /** From now on the board gets the path's records, first those that came before. Ends its earlier registration. */
