@@ -346,6 +346,30 @@ private slots:
         }
     }
 
+    void othersGetThePictureOfABoardThatCloses()
+    {
+        WebServer cloud;
+        ZelEngine::CoreEngine::instance()->setWebApiBase(cloud.address());
+        cloud.setHeld(true);
+        TestChannel channel;
+        TestBoard stays(2, 8);
+        channel.join(stays);
+        {
+            TestBoard closes;
+            channel.join(closes);
+            insert(closes, photo());
+            channel.deliverAll();
+            QVERIFY(!pictures(stays).first().startsWith("800"));
+            channel.leave(closes);
+        }
+        channel.deliverAll();
+        QCOMPARE(pictures(stays).size(), 1);
+        QVERIFY(pictures(stays).first().startsWith("800"));
+        stays.scene()->undo();
+        channel.deliverAll();
+        QVERIFY(pictures(stays).isEmpty());
+    }
+
     void uploadsSurviveClearsAndReconnects_data()
     {
         QTest::addColumn<bool>("isStored");

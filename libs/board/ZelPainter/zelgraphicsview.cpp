@@ -28,6 +28,7 @@
 #include "zelpainterlog.h"
 #include "zelx/zelxavmgr.h"
 #include "zelx/zelxdatamgr.h"
+#include "zelx/zelxpixmap.h"
 
 #include <QDateTime>
 #include <QDebug>
@@ -145,6 +146,11 @@ ZelGraphicsView::~ZelGraphicsView()
     clearOperation();
     if (m_sceneCtl)
         m_sceneCtl->stopOperation();
+    // No upload goes on without the board.
+    for (QGraphicsItem *item : scene ? scene->items() : QList<QGraphicsItem *>()) {
+        if (auto *picture = dynamic_cast<ZelXPixmap *>(item))
+            picture->sendRest();
+    }
     if (ZelXDataMgr *documents = documentManager())
         documents->stopTaskPool();
     if (m_lastFocusPainter == this)

@@ -70,6 +70,8 @@ public:
     void startUpload(bool resend);
     /** While it is false, the other boards wait for the rest of the picture's records. */
     bool isUploadFinished() const override { return m_uploadFinished; }
+    /** Once for each upload: the others get the address or, without one, the whole picture. */
+    void sendRest();
 
     // As the board's background.
     void setSkinInfo(const QJsonObject &info);
@@ -181,7 +183,6 @@ private:
     void uploadEncodedImage(const QByteArray &bytes, bool resend);
     void onProxyUpload(const QString &request, bool isStored, const QString &url);
     void finishUpload(const QString &url);
-    void sendRest();
     void fetchPicture();
     void fetch(const QString &address);
     void onProxyDownload(const QString &request, bool isHere, const QByteArray &bytes);

@@ -123,7 +123,6 @@ void ZelXPixmap::finishUpload(const QString &url)
     emit uploadFinish(isStored);
 }
 
-/** Once for each upload: the others get the address or, without one, the whole picture. */
 void ZelXPixmap::sendRest()
 {
     if (m_uploadFinished)
