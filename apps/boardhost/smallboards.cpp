@@ -16,6 +16,7 @@
 #include "zelxpainterbase.h"
 
 #include <QActionGroup>
+#include <QCloseEvent>
 #include <QDateTime>
 #include <QDir>
 #include <QFileDialog>
@@ -176,6 +177,16 @@ void SmallBoards::openLarge(int number)
     student.window->setAttribute(Qt::WA_DeleteOnClose);
     student.window->resize(LargeWindow); // beside the others, which go on
     student.window->show();
+}
+
+void SmallBoards::closeEvent(QCloseEvent *event)
+{
+    for (const Student &student : qAsConst(m_students)) {
+        if (student.window && !student.window->close()) {
+            event->ignore();
+            return;
+        }
+    }
 }
 
 void SmallBoards::emptyAll()

@@ -29,6 +29,10 @@ public:
     /** Opens the student's board, or brings its window to the front. The first is number 1. */
     void openLarge(int student);
 
+protected:
+    /** The large windows close with it, unless one of them has to stay. */
+    void closeEvent(QCloseEvent *event) override;
+
 private:
     struct Student
     {
