@@ -12,6 +12,8 @@
 
 #include <QtTest>
 
+#include <algorithm>
+
 namespace {
 
 /** An X board of a student, as the teacher's program shows it. */
@@ -257,7 +259,14 @@ private slots:
         SmallBoard a("small-1", 1), b("small-1", 2), c("small-2", 3);
         for (SmallBoard *board : {&a, &b, &c})
             board->draw({{100, 100}, {200, 200}});
-        QTRY_COMPARE(ZelLoopback::sent().size(), size_t(2));
+        // Boards of other tests may still have something to send.
+        const auto requests = [] {
+            const auto sent = ZelLoopback::sent();
+            return std::count_if(sent.begin(), sent.end(), [](const ZelLoopback::SentRequest &request) {
+                return request.records.front().path.rfind("small-", 0) == 0;
+            });
+        };
+        QTRY_COMPARE(int(requests()), 2);
         QTRY_COMPARE(a.content(), b.content());
         QCOMPARE(a.content().size(), 2);
     }
