@@ -54,12 +54,12 @@ int HostServices::takeBoard()
     }
 }
 
-void HostServices::becomeStudent(Model &classroom, bool isAlone)
+void HostServices::becomeStudent(Model &classroom)
 {
     const quint64 id = Model::getLocalUserId();
     User student;
     student.name = QCoreApplication::translate("HostServices", "Student");
-    student.roles.setFlag(User::GroupLeader, isAlone);
+    student.roles = User::Student;
     classroom.setUser(id, student);
     CommandSingleUserSettings(id).setAuthorized(true);
 }

@@ -28,10 +28,7 @@ std::unique_ptr<Model> openClassroom(bool shared, int board = 1);
 void addListener(Model &classroom);
 /** As many students as there are small boards, the one that is there already included. */
 void addStudents(Model &classroom, int count);
-/**
- * The local user does homework and may draw. Boards of students are not kept for the next start. Who works alone leads
- * the group: on an X board no other student can undo.
- */
-void becomeStudent(Model &classroom, bool isAlone);
+/** The local user does homework and may draw. Boards of students are not kept for the next start. */
+void becomeStudent(Model &classroom);
 
 } // namespace HostServices

@@ -136,7 +136,7 @@ int main(int argc, char *argv[])
     const std::unique_ptr<Model> classroom = HostServices::openClassroom(isShared, board);
 
     if (isHomework)
-        HostServices::becomeStudent(*classroom, !parser.isSet(secondBoard));
+        HostServices::becomeStudent(*classroom);
 
     CloudOption playedCloud;
     if (parser.isSet(cloud)) {

@@ -74,8 +74,8 @@ ZelPainterBase::ZelPainter *makeBoard(QWidget *parent, const BoardPlace &place)
     board->setIsOnline(place.online);
     board->initName(place.name, place.type, place.isXBoard);
     board->setPainterEnable(true);
-    // All boards of a program would save to the same file.
-    if (place.isXBoard && place.type == BoardClassroom)
+    // All boards of a program would save to the same file. Away from the class it belongs to the board that is kept.
+    if (place.isXBoard && place.type == BoardClassroom && place.online && !place.homework)
         board->setAutosaveFile();
     if (place.homework) {
         board->setInClassroom(false);

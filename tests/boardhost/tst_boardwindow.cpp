@@ -6,6 +6,7 @@
 #include "boardwindow.h"
 #include "boxanswer.h"
 #include "fulldisk.h"
+#include "hostservices.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
 #include "zelx/zelxshape.h"
@@ -198,16 +199,19 @@ private slots:
         QTRY_COMPARE(picture(*second), picture(*m_window));
     }
 
-    void studentsTakeBackTheirHomework_data()
+    void homeworkIsTakenBackAndNotKept_data()
     {
         QTest::addColumn<bool>("isXBoard");
         QTest::newRow("classic board") << false;
         QTest::newRow("X board") << true;
     }
-    void studentsTakeBackTheirHomework()
+    void homeworkIsTakenBackAndNotKept()
     {
-        Model lesson;
-        lesson.setUser(1, {"", User::Student, true, 0});
+        const std::unique_ptr<Model> lesson = HostServices::openClassroom(false);
+        HostServices::becomeStudent(*lesson);
+        QDir data(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation));
+        data.removeRecursively();
+        HostServices::prepareDocumentKey();
         BoardPlace place{"homework", 1, false, true};
         QFETCH(bool, isXBoard);
         place.isXBoard = isXBoard;
@@ -217,8 +221,12 @@ private slots:
         QVERIFY(QTest::qWaitForWindowExposed(m_window.get()));
         drag({{300, 300}, {500, 350}, {600, 300}}, false);
         QVERIFY(!m_window->board()->isEmpty());
+        m_window->board()->autosaveWbf(false);
         click("undo");
         QVERIFY(m_window->board()->isEmpty());
+
+        // The file for the next start belongs to the teacher's board.
+        QVERIFY(!QDirIterator(data.path(), {"*.crypt"}, QDir::Files, QDirIterator::Subdirectories).hasNext());
     }
 
     void exportsTellWhetherTheyWereWritten()
