@@ -1,3 +1,4 @@
+#include "LinkEngine/commandgroup.h"
 #include "LinkEngine/model.h"
 #include "ZELServerProxy/zelloopback.h"
 #include "ZelPainterBase/boardtools.h"
@@ -338,6 +339,25 @@ private slots:
         QTRY_VERIFY(b.scene()->itemsBoundingRect().right() >= 900);
         for (const ZelXShape *shape : b.scene()->getAllShapes())
             QTRY_VERIFY(shape->isDrawFinished());
+    }
+
+    /** What is on its way comes back with the group in which it was made. */
+    void changeOfTheGroupLosesNoStep()
+    {
+        Class lesson(30);
+        TestBoard &a = *lesson.first;
+        a.draw(way(1));
+        ZelXShape *second = a.draw(way(2));
+        User user;
+        user.groupId = 2;
+        lesson.classroom.setUser(Model::getLocalUserId(), user);
+        emit lesson.classroom.getCommandGroup()->groupSwitched();
+        QSignalSpy redo(a.view(), &ZelGraphicsView::redoStatusChanged);
+        a.scene()->undo();
+        QTRY_VERIFY(!redo.isEmpty() && redo.last().first().toBool());
+        a.scene()->redo();
+        QCOMPARE(a.scene()->getShapeCountZelx(), 2);
+        QVERIFY(a.scene()->isOnBoard(second));
     }
 
     void damagedPageRecordsTurnNothing()

@@ -375,8 +375,8 @@ void Snapshot::discard(CommandHeader *command)
 
 bool Snapshot::isOwnCommand(const CommandHeader *command) const
 {
-    return m_view && command->getUid() == m_view->getUid() && command->getGroupId() == m_view->getGroupId() &&
-           command->getDeviceCode() == m_view->getDeviceCode();
+    // The user may have changed the group since.
+    return m_view && command->getUid() == m_view->getUid() && command->getDeviceCode() == m_view->getDeviceCode();
 }
 
 void Snapshot::announceRedo(bool possible)
