@@ -3,6 +3,7 @@
 #include "LinkEngine/moledatamanagerli.h"
 #include "ZELServerProxy/zelloopback.h"
 #include "ZelCoreEngine/coreengine.h"
+#include "ZelPainterBase/boardtools.h"
 #include "ZelUtils/zelsettings.h"
 #include "lesson.h"
 #include "zelgraphicsscene.h"
@@ -126,6 +127,7 @@ private slots:
     void widgetShowsThreeBoardsInTurn_data();
     void widgetShowsThreeBoardsInTurn();
     void boardLeavesItsClassAndReturns();
+    void strokeGoesOnWhileABoardComesAndGoes();
     void undoWorksWithoutAClass();
     void openedDocumentStays_data();
     void openedDocumentStays();
@@ -215,6 +217,28 @@ void TestXBoardsInClass::boardLeavesItsClassAndReturns()
     ZelLoopback::drain(10000);
     widget->setIsOnline(true);
     QTRY_COMPARE(count(mine), 0);
+}
+
+void TestXBoardsInClass::strokeGoesOnWhileABoardComesAndGoes()
+{
+    const std::unique_ptr<Model> classroom = openClass();
+    ZelLoopback::setDelay(delayMsec);
+    const std::unique_ptr<Participant> writer = join(2);
+    writer->wipe(BoardToolPen(ShapeStroke, 4, Qt::red, LineSolid), {{100, 100}, {200, 300}, {300, 200}});
+    QTest::qWait(3 * delayMsec);
+    const std::unique_ptr<Participant> late = join(3);
+    const auto board = static_cast<ZelXPainter *>(late->board.view());
+    QTRY_COMPARE(late->board.scene()->getShapeCountZelx(), 1);
+    board->setIsOnline(false);
+    for (const QPoint &point : {QPoint(400, 250), QPoint(500, 400)}) {
+        writer->touch(PointMove, point);
+        QTest::qWait(delayMsec);
+    }
+    writer->release();
+    // The end of the stroke meets the board's return.
+    QTest::qWait(delayMsec / 2);
+    board->setIsOnline(true);
+    QTRY_COMPARE(late->difference(*writer), QString());
 }
 
 void TestXBoardsInClass::undoWorksWithoutAClass()

@@ -77,8 +77,9 @@ void Snapshot::endReplay()
 void Snapshot::noteItem(const CommandHeader *command)
 {
     const auto draw = dynamic_cast<const CommandDraw *>(command);
+    // A command that announces an item has an id of its own.
     if (draw && m_scene && m_scene->isOnline())
-        m_toldItems.insert(draw->getItemId());
+        m_toldItems.insert(draw->getItem() ? draw->getItem()->getItemId() : draw->getItemId());
 }
 
 void Snapshot::takeRecord(CommandHeader *command, const QByteArray &record, bool isRealTime)
