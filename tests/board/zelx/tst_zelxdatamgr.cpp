@@ -226,6 +226,30 @@ private slots:
         QCOMPARE(board.view()->getPageNum(), 1);
     }
 
+    void lateBoardsSeeWhatADocumentWasAddedTo()
+    {
+        PaperBoard source;
+        source.view()->reviseTotalPageCount(3, 1000, 600);
+        source.draw({{400, 100}, {500, 200}}, ShapeRectangle);
+        const QString file = inFolder("a.wbf");
+        QVERIFY(source.documents()->save(file, 0, false));
+
+        TestBoard teacher(1);
+        TestChannel channel;
+        channel.join(teacher);
+        teacher.draw({{100, 100}, {200, 200}}, ShapeRectangle);
+        channel.deliverAll();
+        teacher.scene()->getDataMgr()->onOpenWbfFile(file);
+        channel.deliverAll();
+        QCOMPARE(teacher.content().size(), 2);
+        QCOMPARE(teacher.scene()->sceneRect(), source.scene()->sceneRect());
+
+        TestBoard pupil(2, 8);
+        pupil.view()->reviseTotalPageCount(3, 1000, 600);
+        channel.join(pupil);
+        QCOMPARE(pupil.content(), teacher.content());
+    }
+
     void documentsWaitForTheOneBeingRead()
     {
         PaperBoard large;

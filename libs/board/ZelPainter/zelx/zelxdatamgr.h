@@ -204,6 +204,7 @@ private:
     bool isBoardFile(const QString &fileName);
     OpenedDocument acceptContent(const QByteArray &content);
     void showDocument(const OpenedDocument &document, bool clearsBoard, const Origin &origin);
+    void sendAnew();
     bool reserveDownload();
     void startDownload(const Origin &origin, bool clearsBoard);
     void openDownload(const QByteArray &content);

@@ -262,8 +262,11 @@ void ZelXDataMgr::openWbfFile(const QString &fileName, bool updateRecentPath)
 void ZelXDataMgr::showDocument(const OpenedDocument &document, bool clearsBoard, const Origin &origin)
 {
     const QPointer<ZelXDataMgr> self(this);
-    if (clearsBoard && m_view)
+    if (!m_scene || !m_view)
+        return;
+    if (clearsBoard)
         m_view->deleteAllPermanently(true);
+    const QRectF pagesInUse = m_view->isEmpty() ? QRectF() : m_scene->sceneRect();
     const bool isLoaded = load(document);
     if (!self || !m_scene || !m_view)
         return;
@@ -271,11 +274,31 @@ void ZelXDataMgr::showDocument(const OpenedDocument &document, bool clearsBoard,
         refuseFile(notSupported);
         return;
     }
+    const bool hasLeftOutItems = m_hasLeftOutItems;
+    if (!pagesInUse.isNull() && pagesInUse != m_scene->sceneRect() && m_scene->isOnline())
+        sendAnew();
+    if (!self || !m_scene || !m_view)
+        return;
     m_scene->addWbfOwner(0, origin.ownerId, origin.name);
     m_scene->sendWbfInfo(ZelGraphicsScene::WbfFileSourse(origin.source), origin.key, origin.location, origin.name);
     // The next save would lose what was left out.
-    if (self && m_hasLeftOutItems)
+    if (self && hasLeftOutItems)
         warnOfProblem();
+}
+
+/**
+ * The class keeps all places as shares of the whole board. Boards that come late would show what was sent before the
+ * pages changed in another form.
+ */
+void ZelXDataMgr::sendAnew()
+{
+    const QPointer<ZelGraphicsView> view = m_view;
+    const double shownPage = view->getCurrentTargetPageIndex();
+    QByteArray content;
+    writeToBytes(content, 0);
+    replaceContent(content, false);
+    if (view)
+        view->turnToPage(shownPage, false, false);
 }
 
 // Documents from the web
