@@ -363,15 +363,24 @@ private slots:
         PasteBoard wide;
         wide.view()->reviseTotalPageCount(1, 1920, 1080);
         wide.draw({{1800, 900}, {1900, 1000}}, ShapeRectangle);
+        QGuiApplication::clipboard()->setText(QString("W").repeated(60)); // almost as wide as the page
+        wide.documents()->slotPaste();
+        const QRectF written = wide.extent(wide.control()->getSelectedData());
+        QVERIFY(written.width() > 1000);
         QByteArray document;
         wide.documents()->writeToBytes(document, 0);
 
         const ShownBoard blackboard;
         QVERIFY(blackboard->getScene()->getDataMgr()->load(document));
         const QList<ZelXShape *> shapes = blackboard->getScene()->getAllShapes();
-        QCOMPARE(shapes.size(), 1);
-        const QPointF centre = shapes.first()->getSceneRect().center();
-        QVERIFY((centre - QPointF(1850, 950) * 1280 / 1920).manhattanLength() < 1);
+        QCOMPARE(shapes.size(), 2);
+        for (ZelXShape *shape : shapes) {
+            const QRectF rect = shape->getSceneRect();
+            if (shape->getType() == ShapeText)
+                QVERIFY(qAbs(rect.width() / written.width() - 1280.0 / 1920) < 0.02);
+            else
+                QVERIFY((rect.center() - QPointF(1850, 950) * 1280 / 1920).manhattanLength() < 1);
+        }
     }
 };
 

@@ -236,7 +236,12 @@ ZelXShape *ZelXDataMgr::readItem(WbfReader &reader, double scale)
     }
     if (!reader.isOk())
         return nullptr;
-    return ZelXShape::createFromData(type, record, {0, 0, scale, scale}, m_scene, m_reading->isCompact, false);
+    ZelXShape *shape =
+        ZelXShape::createFromData(type, record, {0, 0, scale, scale}, m_scene, m_reading->isCompact, false);
+    // Else they would run over the edge and over their neighbours.
+    if (auto *text = dynamic_cast<ZelXText *>(shape); text && scale != 1)
+        text->scaleLetters(scale);
+    return shape;
 }
 
 /** Only a document of one page has a background for the whole board. */

@@ -182,6 +182,13 @@ QFont ZelXText::makeFont(int size)
     return font;
 }
 
+/** A size beside the usual steps is one in pixels. */
+void ZelXText::scaleLetters(double scale)
+{
+    changePenWidth(qRound(font().pixelSize() * scale));
+    updateGeometry(); // it turns around the middle
+}
+
 /** Setting anything anew would lay out the whole text. */
 void ZelXText::applyFormat()
 {

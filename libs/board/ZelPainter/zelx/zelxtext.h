@@ -37,6 +37,7 @@ public:
     QPointF topLeftForPressPoint(QPointF press);
     /** Also sets the line height that belongs to the size. */
     QFont makeFont(int size);
+    void scaleLetters(double scale);
     void applyFormat();
     void applyLineHeight();
     /** Breaks the lines that are longer than the width, between words where that is possible. */
