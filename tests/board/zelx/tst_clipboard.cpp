@@ -98,6 +98,18 @@ QMimeData *clipboardWith(const QMap<QString, QByteArray> &formats)
     return data;
 }
 
+/** Of a program that hangs. The user waits seconds for each of these questions. */
+class UnansweredData : public QMimeData
+{
+public:
+    QStringList formats() const override
+    {
+        ++questions;
+        return {};
+    }
+    mutable int questions = 0;
+};
+
 using Formats = QMap<QString, QByteArray>;
 
 } // namespace
@@ -259,6 +271,16 @@ private slots:
             if (isDrawing)
                 point(PointRelease);
         }
+    }
+
+    void hangingProgramIsAskedOnce()
+    {
+        const PasteBoard board;
+        auto *data = new UnansweredData;
+        QGuiApplication::clipboard()->setMimeData(data);
+        data->questions = 0;
+        board.documents()->slotPaste();
+        QCOMPARE(data->questions, 1);
     }
 
     void longTextsFitThePage()

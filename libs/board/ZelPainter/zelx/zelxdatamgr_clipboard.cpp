@@ -124,6 +124,8 @@ void ZelXDataMgr::pasteFromClipboard()
         return;
     // When the program that has copied hangs, each question about its data takes seconds.
     const QStringList formats = data->formats();
+    if (formats.isEmpty())
+        return;
     const bool hasPicture = std::any_of(formats.begin(), formats.end(), [](const QString &format) {
         return format.startsWith(QLatin1String("image/")) || format == QLatin1String("application/x-qt-image");
     });
