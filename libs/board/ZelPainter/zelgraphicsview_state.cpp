@@ -214,12 +214,12 @@ bool ZelGraphicsView::hasPixmapItem()
     return scene && scene->hasPixmapItem();
 }
 
-/** Inside and outside a classroom the message boxes look different. */
 bool ZelGraphicsView::usesLightLook()
 {
     return !m_isInClassroom && (m_boardUseType == UseHomework || m_boardUseType == 2);
 }
 
+/** Inside and outside a classroom the message boxes look different. */
 void ZelGraphicsView::setInClassroom(bool on)
 {
     if (on == m_isInClassroom)

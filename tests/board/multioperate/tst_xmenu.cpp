@@ -248,6 +248,9 @@ private slots:
             openPopup(board)->hide();
             QCoreApplication::processEvents(); // the text is smaller now, and the bar follows
         }
+        board.item()->changePenWidth(20); // another host may offer that
+        board.select();
+        QCOMPARE(size->getFontSize(), 20);
     }
 
     /** Where one is missing, Qt says so while it paints. */

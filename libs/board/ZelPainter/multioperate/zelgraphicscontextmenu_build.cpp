@@ -235,12 +235,13 @@ void ZelGraphicsContextMenu::updateItemStates(bool lockAll, bool lockSize, ZelXS
     showFontSize(shape);
 }
 
-/** Texts of 48 report 36. The popup knows. */
 void ZelGraphicsContextMenu::showFontSize(const ZelXShape *text)
 {
-    m_fontPopup->setSelectedSize(text->getPenWidth());
-    if (MenuItem *size = m_companions[ItemFont])
-        size->setFontSize(m_fontPopup->getSelectedSize());
+    const int size = text->getPenWidth();
+    m_fontPopup->setSelectedSize(size);
+    // Texts of 48 report 36, and the popup knows. It may not offer other sizes.
+    if (MenuItem *number = m_companions[ItemFont])
+        number->setFontSize(size == 36 ? m_fontPopup->getSelectedSize() : size);
 }
 
 void ZelGraphicsContextMenu::refreshTextItems(ZelXShape *text)
