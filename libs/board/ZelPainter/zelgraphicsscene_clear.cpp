@@ -7,8 +7,6 @@
 #include "ZelBaseSupport/zeldatareceivermngr.h"
 #include "ZelBaseSupport/zelxsettings.h"
 #include "commands/newcommands/commanddraw.h"
-#include "commands/newcommands/commandfactory.h"
-#include "commands/newcommands/commandskinimage.h"
 #include "commands/newcommands/snapshot.h"
 #include "imagematting/mattingmanager.h"
 #include "multioperate/zelscenecontrol.h"
@@ -27,9 +25,6 @@
 #include <cmath>
 
 namespace {
-
-/** The layer of the background picture, below every item. */
-const double skinLayer = -999999999999999.0;
 
 const int goodMarkLimit = 20;
 const int otherMarkLimit = 99;
@@ -344,103 +339,6 @@ void ZelGraphicsScene::forceDisableEdit()
 {
     if (ZelGraphicsView *view = getFirstView())
         view->setEnableEdit(false);
-}
-
-// The picture behind every item
-
-void ZelGraphicsScene::skinInfoRequested(const QJsonObject &info, bool markModified, bool send)
-{
-    skinInfoRequested(info, QPixmap(), markModified, send);
-}
-
-void ZelGraphicsScene::skinInfoRequested(const QJsonObject &info, const QPixmap &pixmap, bool markModified, bool send)
-{
-    if (isBlackBoardInClassroom())
-        return;
-    if (markModified)
-        setIsDataModified(true);
-    if (!m_skin) {
-        ZelXShape *picture = ZelXShape::createShape(ShapePicture, this);
-        auto *skin = dynamic_cast<ZelXPixmap *>(picture);
-        if (!skin) {
-            delete picture;
-            return;
-        }
-        installSkin(skin);
-    }
-    if (pixmap.isNull())
-        m_skin->setSkinInfo(info);
-    else
-        m_skin->setSkinInfoWithPixmap(info, pixmap);
-    if (send)
-        sendSkin();
-}
-
-void ZelGraphicsScene::setSkinImage(ZelXPixmap *skin, bool quiet)
-{
-    if (isBlackBoardInClassroom() || !skin)
-        return;
-    if (m_skin) {
-        removeItem(m_skin);
-        delete m_skin;
-        m_skin = nullptr;
-    }
-    installSkin(skin);
-    if (!quiet)
-        sendSkin();
-}
-
-void ZelGraphicsScene::installSkin(ZelXPixmap *skin)
-{
-    m_skin = skin;
-    static_cast<QGraphicsItem *>(skin)->setZValue(skinLayer);
-    addItem(skin);
-}
-
-void ZelGraphicsScene::sendSkin()
-{
-    const std::unique_ptr<Board::CommandHeader> command(
-        Board::createCommand(Board::TypeSkinImage, this, getFirstView(), true));
-    auto *skinCommand = dynamic_cast<Board::CommandSkinImage *>(command.get());
-    if (!skinCommand)
-        return;
-    skinCommand->setSkinItem(m_skin);
-    userSendFootpath(skinCommand->serialize());
-}
-
-void ZelGraphicsScene::clearSkin()
-{
-    if (!m_skin)
-        return;
-    removeItem(m_skin);
-    // It may be busy with a download, so it lives on until the scene goes.
-    m_skin->setParent(this);
-    m_skin = nullptr;
-}
-
-QGraphicsPixmapItem *ZelGraphicsScene::getSkinElement() const
-{
-    return m_skin;
-}
-
-QPixmap ZelGraphicsScene::getSkinImage() const
-{
-    return m_skin ? m_skin->pixmap() : QPixmap();
-}
-
-QPixmap ZelGraphicsScene::getSkinOriginImage() const
-{
-    return m_skin ? m_skin->getSkinOriginImage() : QPixmap();
-}
-
-quint16 ZelGraphicsScene::getSkinImageAngle() const
-{
-    return m_skin ? m_skin->getSkinImageAngle() : 0;
-}
-
-QJsonObject ZelGraphicsScene::getSkinInfo() const
-{
-    return m_skin ? m_skin->getSkinInfo() : QJsonObject();
 }
 
 // Erasers on their way
