@@ -7,10 +7,12 @@
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
 #include "zelx/zelxdatamgr.h"
+#include "zelx/zelxpixmap.h"
 #include "zelx/zelxshape.h"
 #include "zelxpainter.h"
 
 #include <QAbstractButton>
+#include <QBitmap>
 #include <QCheckBox>
 #include <QFileDialog>
 #include <QLabel>
@@ -294,6 +296,24 @@ private slots:
         QByteArray content = document + last;
         board->setPainterContent(content, false);
         QTEST(board.items(), "items");
+    }
+
+    void boardFullOfPicturesKeepsItsName()
+    {
+        const Blackboard board;
+        board->getScene()->setBoardType(BoardSmall); // takes 10 million pixels
+        ZelXShape *photo = ZelXShape::createShape(ShapePicture, board->getScene());
+        dynamic_cast<ZelXPixmap *>(photo)->setCutPixmap(QBitmap(3200, 3200), QSize(320, 320), {});
+        board->getScene()->userAddShape(photo, true);
+        const QByteArray owner = ownerMessage(*m_model);
+        expectBoxes({Escape});
+        board.documents()->onOpenWbfFile(fileWith("a.wbf", documentWith(3)));
+        QCOMPARE(m_boxes.size(), 1);
+        QCOMPARE(board.items(), 1);
+        QCOMPARE(ownerMessage(*m_model), owner);
+        ZelPainterBase::MoleFileInfo info;
+        board->getFileInfo(info);
+        QCOMPARE(info.name, QByteArray());
     }
 
     void addressLeadsToADocument_data()

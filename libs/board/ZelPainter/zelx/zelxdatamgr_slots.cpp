@@ -266,6 +266,11 @@ void ZelXDataMgr::showDocument(const OpenedDocument &document, bool clearsBoard,
         return;
     if (clearsBoard)
         m_view->deleteAllPermanently(true);
+    if (isImageOverSize(0.0, 0)) {
+        // Nothing would be read, and the board would still go by the document's name.
+        warnOverSize();
+        return;
+    }
     const QRectF pagesInUse = m_view->isEmpty() ? QRectF() : m_scene->sceneRect();
     const bool isLoaded = load(document);
     if (!self || !m_scene || !m_view)
