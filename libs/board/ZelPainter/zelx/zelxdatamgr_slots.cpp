@@ -292,13 +292,20 @@ void ZelXDataMgr::showDocument(const OpenedDocument &document, bool clearsBoard,
  */
 void ZelXDataMgr::sendAnew()
 {
-    const QPointer<ZelGraphicsView> view = m_view;
-    const double shownPage = view->getCurrentTargetPageIndex();
+    const QPointer<ZelXDataMgr> self(this);
+    const double shownPage = m_view->getCurrentTargetPageIndex();
+    const bool wasModified = m_scene->isDataModified();
     QByteArray content;
     writeToBytes(content, 0);
-    replaceContent(content, false);
-    if (view)
-        view->turnToPage(shownPage, false, false);
+    const OpenedDocument document = openDocument(content);
+    if (!document)
+        return;
+    m_view->deleteAllPermanently(true);
+    readDocument(*document, false);
+    if (!self || !m_scene || !m_view)
+        return;
+    m_scene->setIsDataModified(wasModified);
+    m_view->turnToPage(shownPage, false, false);
 }
 
 void ZelXDataMgr::warnOfProblem()
