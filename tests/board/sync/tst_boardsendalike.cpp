@@ -147,6 +147,8 @@ QString difference(const QVector<LessonStep> &steps)
         Pupil &who = *all[size_t(step.who)];
         who.signIn();
         kinds()[step.kind].act(who, random);
+        // In a running program, what was cleared is gone before the next step.
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     }
     QString found = compare("at the end");
     if (!found.isEmpty())
