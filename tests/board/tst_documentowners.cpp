@@ -40,6 +40,9 @@ private slots:
         rows("added to", {"7 opens", "8 opens"}, "");
         rows("replaced", {"7 opens", "8 clears", "8 opens"}, "8");
         rows("added to, then cleared", {"7 opens", "8 opens", "7 clears"}, "7 8 9");
+        rows("opened while one was away", {"7 leaves", "8 opens", "7 returns"}, "8");
+        rows("cleared while its owner was away", {"7 opens", "7 leaves", "8 clears", "8 opens", "7 returns"}, "8");
+        rows("another one opened alone", {"7 opens", "8 leaves", "8 clears", "8 opens", "8 returns"}, "7");
     }
     void onlyWhoseDocumentItIsMaySave()
     {
@@ -55,6 +58,8 @@ private slots:
                 ZelGraphicsView *board = boards[user].get();
                 if (step.endsWith("opens"))
                     board->getScene()->addWbfOwner(0, user, "lesson.wbf");
+                else if (step.endsWith("leaves") || step.endsWith("returns"))
+                    board->setIsOnline(step.endsWith("returns"));
                 else
                     board->deleteAllPermanently(true);
                 QCoreApplication::processEvents();

@@ -280,6 +280,8 @@ public:
     void clearRomoteWbfOwner();
     void sendWbfOwner(const WbfOwner &owner);
     void recvWbfOwner(const QByteArray &record);
+    /** The board is back in its class, and shows the class's document. */
+    void returnToClassOwner();
     void sendWbfInfo(WbfFileSourse source, const QString &fileKey, const QString &location, const QString &fileName);
     /** Replays a recorded board stream. */
     void readWbsFileData(const QByteArray &stream);
@@ -462,6 +464,8 @@ private:
     int m_touchHotSpot = 6;
 
     WbfOwner m_wbfOwner;
+    /** What the class knows. Offline the board may have a document of its own. */
+    WbfOwner m_classOwner;
 
     QMap<ZelXUuid, ZelXShape *> m_goodMarks;
     QMap<ZelXUuid, ZelXShape *> m_badMarks;

@@ -21,6 +21,7 @@ void ZelGraphicsScene::setIsOnline(bool online)
 {
     m_isOnline = online;
     m_channelState->setOnline(online);
+    returnToClassOwner();
 }
 
 void ZelGraphicsScene::initName(const QString &name, int boardType)

@@ -82,6 +82,7 @@ void ZelGraphicsScene::sendWbfOwner(const WbfOwner &owner)
 {
     if (!isClassBoard())
         return;
+    m_classOwner = owner;
     QByteArray message;
     QDataStream stream(&message, QIODevice::WriteOnly);
     stream << messageVersion << owner.state << owner.uid;
@@ -90,8 +91,6 @@ void ZelGraphicsScene::sendWbfOwner(const WbfOwner &owner)
 
 void ZelGraphicsScene::recvWbfOwner(const QByteArray &record)
 {
-    if (!isClassBoard())
-        return;
     QDataStream stream(record);
     qint32 version = 0;
     WbfOwner owner;
@@ -104,7 +103,16 @@ void ZelGraphicsScene::recvWbfOwner(const QByteArray &record)
         qCInfo(logChannel) << "owner message ignored, state" << owner.state << "length" << record.size();
         return;
     }
-    m_wbfOwner = owner;
+    m_classOwner = owner;
+    if (isClassBoard())
+        m_wbfOwner = owner;
+}
+
+void ZelGraphicsScene::returnToClassOwner()
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (isClassBoard() && model && !model->isLocalClassroom())
+        m_wbfOwner = m_classOwner;
 }
 
 void ZelGraphicsScene::sendWbfInfo(WbfFileSourse source, const QString &fileKey, const QString &location,

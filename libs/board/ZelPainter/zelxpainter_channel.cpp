@@ -31,6 +31,8 @@ void ZelXPainter::setIsOnline(bool online)
     ZelGraphicsScene *scene = getScene();
     const QList<QByteArray> underWay = scene ? scene->confirmSent() : QList<QByteArray>();
     services->setIsOnline(online);
+    if (scene)
+        scene->returnToClassOwner();
     MoleDataManagerLi *channel = MoleDataManagerLi::instance();
     bool isHistoryToCome = false;
     if (online && m_isIncrementOn)
