@@ -104,7 +104,7 @@ private slots:
             turn("next");
         }
         for (int slide = Slides::Count; slide >= 1; --slide) {
-            QCOMPARE(countOn(window.board()), slide);
+            QTRY_COMPARE(countOn(window.board()), slide);
             turn("previous");
         }
         window.board()->slotUndo();
