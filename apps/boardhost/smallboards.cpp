@@ -24,12 +24,14 @@
 #include <QLabel>
 #include <QMenu>
 #include <QMessageBox>
+#include <QProgressDialog>
 #include <QPushButton>
 #include <QScreen>
 #include <QScrollArea>
 #include <QShortcut>
 #include <QStandardPaths>
 #include <QStatusBar>
+#include <QTimer>
 #include <QToolButton>
 #include <QVBoxLayout>
 
@@ -187,6 +189,7 @@ void SmallBoards::closeEvent(QCloseEvent *event)
             return;
         }
     }
+    finishSaving();
 }
 
 void SmallBoards::emptyAll()
@@ -226,4 +229,19 @@ void SmallBoards::saveAll()
     }
     statusBar()->showMessage(isEmpty ? tr("There is nothing on the boards to save.")
                                      : tr("The boards are being saved to %1").arg(folder.path()));
+}
+
+/** The program would end without the pictures that are still to be made. */
+void SmallBoards::finishSaving()
+{
+    const ZelPainterMngr *painter = ZelPainterMngr::getInstance();
+    const int count = painter->filesLeft();
+    if (count == 0)
+        return;
+    QProgressDialog progress(tr("The boards are still being saved."), tr("Stop saving"), 0, count, this);
+    progress.setWindowTitle(tr("Save all"));
+    QTimer look;
+    connect(&look, &QTimer::timeout, &progress, [&] { progress.setValue(count - painter->filesLeft()); });
+    look.start(100);
+    progress.exec();
 }

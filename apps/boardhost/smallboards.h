@@ -30,7 +30,7 @@ public:
     void openLarge(int student);
 
 protected:
-    /** The large windows close with it, unless one of them has to stay. */
+    /** The large windows close with it, unless one of them has to stay. Then it waits for the pictures. */
     void closeEvent(QCloseEvent *event) override;
 
 private:
@@ -47,6 +47,7 @@ private:
     void addActions();
     void emptyAll();
     void saveAll();
+    void finishSaving();
 
     Model &m_classroom;
     /** By their numbers. */

@@ -7,8 +7,10 @@
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 
+#include <QFileDialog>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QTemporaryDir>
 #include <QToolButton>
 #include <QtTest>
 
@@ -20,6 +22,15 @@ class TestSmallBoardsWindow : public QObject
     static int countOn(ZelPainterBase::ZelPainter *board)
     {
         return static_cast<ZelGraphicsView *>(board)->getScene()->getShapeCountZelx();
+    }
+    static QList<BoardWindow *> largeWindows()
+    {
+        QList<BoardWindow *> windows;
+        for (QWidget *widget : QApplication::topLevelWidgets()) {
+            if (auto *window = qobject_cast<BoardWindow *>(widget))
+                windows.append(window);
+        }
+        return windows;
     }
     static void drag(BoardWindow *window, const QVector<QPoint> &way)
     {
@@ -43,14 +54,6 @@ private slots:
         auto *board = tile->findChild<ZelPainterBase::ZelPainter *>();
         // The board lies over the tile and lets the press through.
         QTest::mouseClick(small.windowHandle(), Qt::LeftButton, {}, board->mapTo(&small, board->rect().center()));
-        const auto largeWindows = [] {
-            QList<BoardWindow *> windows;
-            for (QWidget *widget : QApplication::topLevelWidgets()) {
-                if (auto *window = qobject_cast<BoardWindow *>(widget))
-                    windows.append(window);
-            }
-            return windows;
-        };
         QCOMPARE(largeWindows().size(), 1);
         BoardWindow *large = largeWindows().first();
         QCOMPARE(large->windowTitle().remove("[*]"), QString("Student 2"));
@@ -87,6 +90,29 @@ private slots:
         QTest::touchEvent(small.windowHandle(), screen).press(0, middle, small.windowHandle());
         QTest::touchEvent(small.windowHandle(), screen).release(0, middle, small.windowHandle());
         QTRY_COMPARE(largeWindows().size(), 2);
+    }
+
+    void picturesAreSavedBeforeTheWindowCloses()
+    {
+        ZelLoopback::reset();
+        const std::unique_ptr<Model> classroom = HostServices::openClassroom(true);
+        SmallBoards small(*classroom, 1);
+        small.show();
+        small.openLarge(1);
+        BoardWindow *large = largeWindows().first();
+        drag(large, {{100, 100}, {200, 150}, {300, 100}});
+        QTRY_COMPARE(countOn(small.findChild<ZelPainterBase::ZelPainter *>()), 1);
+        const QTemporaryDir folder;
+        QTimer::singleShot(0, [&folder] {
+            auto *question = qobject_cast<QFileDialog *>(QApplication::activeModalWidget());
+            QVERIFY(question);
+            question->selectFile(folder.path());
+            QMetaObject::invokeMethod(question, "accept");
+        });
+        small.findChild<QToolButton *>("save-all")->click();
+        QVERIFY(small.close());
+        const QString made = QDir(folder.path()).entryList(QDir::Dirs | QDir::NoDotAndDotDot).value(0);
+        QCOMPARE(QDir(folder.filePath(made)).entryList(QDir::Files), QStringList("Student 1.png"));
     }
 
     void eachSlideKeepsItsDrawing()

@@ -79,6 +79,9 @@ void onCloudFileUploaded(const CloudUpload &upload, int status, const QString &s
 AsyncOperatePainter::AsyncOperatePainter(OffscreenBoard *board)
     : m_board(board)
 {
+    // At once, in the thread that asks.
+    connect(this, &AsyncOperatePainter::addData, [this] { ++m_filesLeft; });
+    connect(this, &AsyncOperatePainter::addCloudData, [this] { ++m_filesLeft; });
     connect(this, &AsyncOperatePainter::addData, this, &AsyncOperatePainter::savePngFromSmallBlackboard);
     connect(this, &AsyncOperatePainter::changeSize, this, &AsyncOperatePainter::changeTotalPageCount);
     connect(this, &AsyncOperatePainter::addCloudData, this, &AsyncOperatePainter::uploadContentFromSmallBlackboard);
@@ -110,12 +113,20 @@ void AsyncOperatePainter::changeTotalPageCount(int width, int height, int pageNu
 
 void AsyncOperatePainter::add(const QString &path, const Job &job)
 {
+    if (m_jobs.contains(path))
+        --m_filesLeft;
     m_jobs.insert(path, job);
     if (m_state == Idle)
         processNext();
 }
 
 // The running job
+
+void AsyncOperatePainter::endJob()
+{
+    --m_filesLeft;
+    processNext();
+}
 
 void AsyncOperatePainter::processNext()
 {
@@ -141,7 +152,7 @@ void AsyncOperatePainter::onTimerEvent()
         break;
     case Uploading:
         if (!*m_isUploading || !isWorthWaiting())
-            processNext();
+            endJob();
         break;
     default:
         break;
@@ -186,7 +197,7 @@ void AsyncOperatePainter::finishFile()
     if (m_current.isUploaded)
         upload();
     else
-        processNext();
+        endJob();
 }
 
 void AsyncOperatePainter::upload()

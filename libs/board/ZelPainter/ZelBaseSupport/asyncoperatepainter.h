@@ -22,6 +22,8 @@ class AsyncOperatePainter : public QObject
 public:
     /** The board outlives this object. */
     explicit AsyncOperatePainter(OffscreenBoard *board);
+    /** From the request on. Any thread may ask. */
+    int filesLeft() const { return m_filesLeft; }
 
 signals:
     // Requests come by these, from any thread.
@@ -50,6 +52,7 @@ private:
     enum State { Idle, Loading, Painting, Uploading };
 
     void add(const QString &path, const Job &job);
+    void endJob();
     void processNext();
     bool isWorthWaiting() const;
     void writeFile();
@@ -58,6 +61,7 @@ private:
     void upload();
 
     OffscreenBoard *const m_board;
+    std::atomic_int m_filesLeft{0};
     /** By the path of the file. */
     QMap<QString, Job> m_jobs;
     BoardPages m_pages;

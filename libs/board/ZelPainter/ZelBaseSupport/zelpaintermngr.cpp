@@ -56,3 +56,8 @@ void ZelPainterMngr::uploadSmallBlackboardToCloud(quint64 folderId, const QStrin
     if (m_painter)
         emit m_painter->addCloudData(folderId, filePath, moleData);
 }
+
+int ZelPainterMngr::filesLeft() const
+{
+    return m_painter ? m_painter->filesLeft() : 0;
+}

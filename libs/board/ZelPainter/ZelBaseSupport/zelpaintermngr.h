@@ -32,6 +32,8 @@ public:
     void changeTotalPageCount(int width, int height, int pageNum);
     /** Makes the file, by its suffix, and puts it into the folder of the cloud. */
     void uploadSmallBlackboardToCloud(quint64 folderId, const QString &filePath, const QList<QByteArray> &moleData);
+    /** How many of the files asked for are still to be made. A program that ends drops them. */
+    int filesLeft() const;
 
 private:
     ZelPainterMngr();
