@@ -124,6 +124,7 @@ private slots:
     void handlesEndWhatIsCutShort();
     void othersMeddleWithADrag_data();
     void othersMeddleWithADrag();
+    void aShapeMayBeToldTwice();
     void documentsKeepShapes();
     void copiesAreShapes();
     void damagedRecordsDoNoHarm();
@@ -301,6 +302,25 @@ void TestCatalogueShapes::othersMeddleWithADrag()
             channel.leave(late);
         }
     }
+}
+
+/** As when a board has confirmed it already, and then its records come back. */
+void TestCatalogueShapes::aShapeMayBeToldTwice()
+{
+    TestBoard mine(1, 7), other(2, 8);
+    TestChannel channel;
+    channel.join(mine);
+    channel.join(other);
+    insert(other, 2201);
+    other.draw({{10, 10}, {50, 60}});
+    channel.deliverAll();
+    // What is under way here refers to the shape, and must be taken back for the other's undo.
+    MultiOperate(mine.scene(), mine.view()).changeLineColor(groupOn(mine)->getShapes(), Qt::green);
+    for (const QByteArray &record : channel.delivered())
+        mine.scene()->addCommand(QString(), record, true);
+    other.scene()->undo();
+    channel.deliverAll();
+    QCOMPARE(shapesOn(mine), shapesOn(other));
 }
 
 void TestCatalogueShapes::documentsKeepShapes()

@@ -123,6 +123,12 @@ void Snapshot::takeRecord(CommandHeader *command, const QByteArray &record, bool
 void Snapshot::play(CommandHeader *command, bool isRealTime)
 {
     const CommandGroup group = groupOf(command->getType());
+    const bool isStep = !hasPhases(group) || isStartPhase(command->getPhase());
+    if (isStep && m_history.contains(command->toKeyString())) {
+        // Told twice. What was drawn for it once more goes with it, and no other command may get hold of that.
+        discard(command);
+        return;
+    }
     if ((group == GroupSeek || group == GroupCleanStack) && m_view)
         m_view->interruptOperation();
     if (group == GroupPackage || group == GroupShapePackage)
@@ -234,10 +240,6 @@ void Snapshot::apply(CommandHeader *command, bool isRealTime)
     if (grows && !isStartPhase(command->getPhase())) {
         isSelected = track(command, isRealTime);
     } else if (grows || group == GroupSingle || group == GroupPackage) {
-        if (m_history.contains(key)) {
-            discard(command);
-            return;
-        }
         run(command);
         const auto draw = dynamic_cast<CommandDraw *>(command);
         // A damaged record has drawn nothing that could be undone.
