@@ -3,6 +3,7 @@
 #include "PortalEngine/tencentcosuploader.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelUtils/zelsettings.h"
+#include "ZelUtils/zelutils.h"
 #include "zelpainterlog.h"
 
 #include <QBuffer>
@@ -31,6 +32,11 @@ void uploadWith(const CosTempTokenKey &key, const QByteArray &picture, QObject *
 }
 
 } // namespace
+
+QString CloudStorage::addressOf(const QString &path)
+{
+    return ZelUtils::urlSplicing({ZelEngine::CoreEngine::instance()->storageHost(), path});
+}
 
 QByteArray CloudStorage::encode(const QImage &picture)
 {

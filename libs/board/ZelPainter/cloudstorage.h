@@ -8,8 +8,11 @@
 class QImage;
 class QObject;
 
-/** How boards put pictures into the cloud storage. */
+/** How boards put pictures into the cloud storage, and where its files are. */
 namespace CloudStorage {
+
+/** From a path in the storage. A full address stays as it is. */
+QString addressOf(const QString &path);
 
 /** PNG when the picture has see-through parts, else JPG. May be called on any thread. */
 QByteArray encode(const QImage &picture);

@@ -3,10 +3,8 @@
 #include "LinkEngine/model.h"
 #include "ZelBaseSupport/zelimagehelper.h"
 #include "ZelBaseSupport/zelmsgbox.h"
-#include "ZelCoreEngine/coreengine.h"
-#include "ZelUtils/zelutils.h"
+#include "cloudstorage.h"
 #include "imagehandler.h"
-#include "zelx/zelxdatamgr.h"
 #include "zelxpainter.h"
 
 #include <QFileInfo>
@@ -98,8 +96,7 @@ void ZelXPainter::insertPreview(const QPixmap &preview, const QByteArray &source
         if (address.isEmpty())
             pixRequested(preview);
         else
-            pixRequestedThumPximapWithUrl(
-                preview, ZelUtils::urlSplicing({ZelEngine::CoreEngine::instance()->storageHost(), address}));
+            pixRequestedThumPximapWithUrl(preview, CloudStorage::addressOf(address));
     });
 }
 

@@ -1,8 +1,7 @@
 #include "ZelBaseSupport/zelpainterboardaudioplayer.h"
 
 #include "LinkEngine/zelpainteraudioplayer.h"
-#include "ZelCoreEngine/coreengine.h"
-#include "ZelUtils/zelutils.h"
+#include "cloudstorage.h"
 
 ZelPainterBoardAudioPlayer::ZelPainterBoardAudioPlayer()
     : m_player(new ZelPainterAudioPlayer(nullptr))
@@ -39,7 +38,7 @@ void ZelPainterBoardAudioPlayer::stop()
 void ZelPainterBoardAudioPlayer::setFileLocation(QString path)
 {
     if (m_player)
-        m_player->setFileLocation(ZelUtils::urlSplicing({ZelEngine::CoreEngine::instance()->storageHost(), path}));
+        m_player->setFileLocation(CloudStorage::addressOf(path));
 }
 
 int ZelPainterBoardAudioPlayer::position()

@@ -3,8 +3,9 @@
 #include "ZelBaseSupport/lmsgetfilesinfohttppod.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelUtils/networkaccess.h"
-#include "ZelUtils/zelutils.h"
+#include "ZelUtils/zelnetworkutil.h"
 #include "cloudstorage.h"
+#include "imagematting/backgroundremoval.h"
 #include "zelpainterlog.h"
 
 #include <QFutureInterface>
@@ -23,12 +24,6 @@ const int downloadRepeats = 3;
 bool isWebAddress(const QString &url)
 {
     return NetworkAccess::isWebAddress(QUrl(url));
-}
-
-/** The whole answer may hold signed addresses. */
-QString outcome(const QJsonObject &answer)
-{
-    return answer.value(QStringLiteral("status")).toString() + ' ' + answer.value(QStringLiteral("msg")).toString();
 }
 
 } // namespace
@@ -52,20 +47,8 @@ void ZelXWebProxyHalvion::mattingPixmap(const QString &id, const QString &url)
         QMetaObject::invokeMethod(this, refuse, Qt::QueuedConnection);
         return;
     }
-    const QJsonObject request{{"src", url}, {"cutout_quality", "normal"}, {"uuid", id}};
-    const auto task = ZelNetworkUtil::instance()->getPostByJsonTask(
-        ZelUtils::urlSplicing({ZelEngine::CoreEngine::instance()->webApiBase(), "ai/rmbg"}), request);
-    task->setSignEnable(false);
-    task->run().then(this, [this, id](const std::shared_ptr<ZelNetworkResult> &result) {
-        const QJsonObject answer = result->getJsonObject();
-        const QString picture = answer.value(QStringLiteral("dst")).toString();
-        const bool isDone =
-            result->networkSuccess() && answer.value(QStringLiteral("status")) == "SUCCESS" && isWebAddress(picture);
-        if (isDone)
-            qCInfo(logBoard) << "request matting success";
-        else
-            qCInfo(logBoard) << "request Matting failure:" << id << result->qtNetworkError() << outcome(answer);
-        emit signalFinishMattingFinished(id, isDone, isDone ? picture : QString());
+    BackgroundRemoval::request(id, url, this, [this, id](const QString &result) {
+        emit signalFinishMattingFinished(id, !result.isEmpty(), result);
     });
 }
 
@@ -146,5 +129,5 @@ void ZelXWebProxyHalvion::requestGetClouddiskFilesInfoByHomeworkFileId(QString f
 
 QString ZelXWebProxyHalvion::getFullUrl(QString path)
 {
-    return ZelUtils::urlSplicing({ZelEngine::CoreEngine::instance()->storageHost(), path});
+    return CloudStorage::addressOf(path);
 }

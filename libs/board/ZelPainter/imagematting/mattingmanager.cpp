@@ -1,10 +1,9 @@
 #include "imagematting/mattingmanager.h"
 
-#include "ZelCoreEngine/coreengine.h"
 #include "ZelPainterBaseInterface/zelwebproxy.h"
 #include "ZelUtils/networkaccess.h"
-#include "ZelUtils/zelnetworkutil.h"
 #include "commands/newcommands/commandfactory.h"
+#include "imagematting/backgroundremoval.h"
 #include "imagematting/imagemattingfailwidget.h"
 #include "imagematting/imagemattingprogresswidget.h"
 #include "multioperate/selectedmanager.h"
@@ -158,19 +157,8 @@ void MattingManager::matting(const QString &uuid, const QString &src)
         proxy->mattingPixmap(request, src);
         return;
     }
-    const ZelNetworkUtil::Task task = ZelNetworkUtil::instance()->getPostByJsonTask(
-        ZelEngine::CoreEngine::instance()->webApiBase() + QStringLiteral("/ai/rmbg"),
-        {{QStringLiteral("src"), src},
-         {QStringLiteral("cutout_quality"), QStringLiteral("normal")},
-         {QStringLiteral("uuid"), uuid}});
-    task->setSignEnable(false);
-    task->run().then(m_removal.get(), [this](const std::shared_ptr<ZelNetworkResult> &result) {
-        const QJsonObject answer = result->networkSuccess() ? result->getJsonObject() : QJsonObject();
-        const bool isDone = answer.value(QStringLiteral("status")).toString() == QLatin1String("SUCCESS");
-        if (!isDone && result->networkSuccess())
-            qCInfo(logBoard) << "request Matting failure:" << answer.value(QStringLiteral("msg")).toString();
-        onMattingFinished(isDone, isDone ? answer.value(QStringLiteral("dst")).toString() : QString());
-    });
+    BackgroundRemoval::request(uuid, src, m_removal.get(),
+                               [this](const QString &result) { onMattingFinished(!result.isEmpty(), result); });
 }
 
 void MattingManager::onMattingFinished(bool status, const QString &newImageUrl)
@@ -201,10 +189,8 @@ void MattingManager::onMattingFinished(bool status, const QString &newImageUrl)
 /** Fetches the result. Until it is here nothing changes on the board. */
 void MattingManager::replaceOldImage()
 {
-    ZelXShape *shape = ZelXShape::createShape(ShapePicture, m_scene);
-    m_newPixmap = dynamic_cast<ZelXPixmap *>(shape);
+    m_newPixmap = ZelXPixmap::create(m_scene);
     if (!m_newPixmap) {
-        delete shape;
         mattingFailed();
         return;
     }

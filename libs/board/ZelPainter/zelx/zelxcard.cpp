@@ -1,7 +1,7 @@
 #include "zelx/zelxcard.h"
 
 #include "ZelCoreEngine/coreengine.h"
-#include "ZelUtils/zelutils.h"
+#include "cloudstorage.h"
 #include "commands/newcommands/taggedbinary.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -130,12 +130,11 @@ QString ZelXCard::durationText(int seconds) const
 
 QUrl ZelXCard::fileAddress(const QString &url)
 {
-    const QString storage = ZelEngine::CoreEngine::instance()->storageHost();
-    const QUrl address = QUrl(ZelUtils::urlSplicing({storage, url})).adjusted(QUrl::NormalizePathSegments);
+    const QUrl address = QUrl(CloudStorage::addressOf(url)).adjusted(QUrl::NormalizePathSegments);
     if (isWeb(address))
         return address;
     // The player also runs commands that are written as addresses, and anybody may have written the record.
-    const QUrl folder(storage);
+    const QUrl folder(ZelEngine::CoreEngine::instance()->storageHost());
     if (!folder.isLocalFile() || !address.isLocalFile())
         return QUrl();
     const QString path = QDir::cleanPath(address.toLocalFile());

@@ -36,6 +36,11 @@ void paintPixels(QPainter *painter, const QString &path, const QRectF &rect)
 
 } // namespace
 
+ZelXPixmap *ZelXPixmap::create(ZelGraphicsScene *scene)
+{
+    return static_cast<ZelXPixmap *>(createShape(ShapePicture, scene));
+}
+
 ZelXPixmap::ZelXPixmap(ZelGraphicsScene *scene, QGraphicsItem *parent)
     : ZelXLinearShape(scene)
     , QGraphicsPixmapItem(parent)

@@ -41,6 +41,9 @@ public:
         KindHalfRightMark = 202
     };
 
+    /** A new picture with an id of its own. Null for a scene without a view. */
+    static ZelXPixmap *create(ZelGraphicsScene *scene);
+
     explicit ZelXPixmap(ZelGraphicsScene *scene, QGraphicsItem *parent = nullptr);
     ~ZelXPixmap() override;
 

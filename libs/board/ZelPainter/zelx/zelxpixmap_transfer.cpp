@@ -1,6 +1,5 @@
 // Uploads to the cloud storage, and downloads from it.
 
-#include "ZelCoreEngine/coreengine.h"
 #include "ZelPainterBaseInterface/zelwebproxy.h"
 #include "ZelUtils/zelutils.h"
 #include "cloudstorage.h"
@@ -54,7 +53,7 @@ QString ZelXPixmap::fullAddress(const QString &path) const
 {
     if (ZelPainterBase::ZelWebProxy *proxy = m_view ? m_view->getWebProxy() : nullptr)
         return proxy->getFullUrl(path);
-    return ZelUtils::urlSplicing({ZelEngine::CoreEngine::instance()->storageHost(), path});
+    return CloudStorage::addressOf(path);
 }
 
 void ZelXPixmap::setUrl(const QString &url, bool isFullUrl)

@@ -1,10 +1,10 @@
 #include "zelx/zelxvideo.h"
 
-#include "ZelCoreEngine/coreengine.h"
 #include "ZelPainterBase/painttypes.h"
 #include "ZelUtils/filedownloader.h"
 #include "ZelUtils/imageop.h"
 #include "ZelUtils/zelutils.h"
+#include "cloudstorage.h"
 #include "zelpainterlog.h"
 
 #include <QImageReader>
@@ -124,8 +124,7 @@ void ZelXVideo::startThumbnailDownload()
     m_downloader = new FileDownloader(this);
     connect(m_downloader, &FileDownloader::finished, this, &ZelXVideo::onDownloadImageFinished);
     connect(m_downloader, &FileDownloader::error, this, &ZelXVideo::onDownloadImageError);
-    const QString storage = ZelEngine::CoreEngine::instance()->storageHost();
-    m_downloader->setTargetUrl(QUrl(ZelUtils::urlSplicing({storage, m_thumbnail})));
+    m_downloader->setTargetUrl(QUrl(CloudStorage::addressOf(m_thumbnail)));
     m_downloader->download(QNetworkRequest::PreferNetwork);
 }
 
