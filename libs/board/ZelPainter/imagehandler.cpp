@@ -29,13 +29,6 @@ const int widestCut = 1280;
 const int smallestCut = 40;
 const int widestCameraFrame = 640;
 
-/** Each new picture lies a little beside the one before it. In view pixels. */
-QPoint cascadeOffset(int count)
-{
-    const int step = count % 8;
-    return QPoint((step + count / 8 % 4) * 40, step * 25);
-}
-
 /** A picture never loses a side, however small it is shown. */
 QSize scaled(QSize size, double factor)
 {
@@ -125,7 +118,21 @@ QSize ImageHandler::cutSize(QSize size)
     return size;
 }
 
+double ImageHandler::photoScale(QSize photo, QSize room)
+{
+    const int shortSide = 40;
+    if (photo.width() <= shortSide || photo.height() <= shortSide)
+        return 1.0;
+    return std::min({1.0, double(room.width()) / photo.width(), double(room.height()) / photo.height()});
+}
+
 // Where it goes
+
+QPoint ImageHandler::cascadeOffset(int count)
+{
+    const int step = count % 8;
+    return QPoint((step + count / 8 % 4) * 40, step * 25);
+}
 
 QPointF ImageHandler::nextCascadePos()
 {
@@ -243,7 +250,7 @@ bool ImageHandler::insertZelPixmap(QPixmap &pixmap, QPointF &position, double sc
         qCWarning(logBoard) << "pixmap is null";
         return false;
     }
-    item = createPicture();
+    item = ZelXPixmap::create(m_scene);
     if (!item)
         return false;
     item->setPixmapInfo(pixmap, position, scale, url, isFullUrl);
@@ -280,7 +287,7 @@ int ImageHandler::insertCutPixmap(QPixmap &pixmap, QSize size, QPointF position)
     if (pixmap.isNull())
         return NoPicture;
 
-    ZelXPixmap *item = createPicture();
+    ZelXPixmap *item = ZelXPixmap::create(m_scene);
     if (!item)
         return NoPicture;
     item->setCutPixmap(pixmap, cutSize(size), position);
@@ -309,23 +316,13 @@ int ImageHandler::insertCameraPixmap(QPixmap &pixmap)
 
 void ImageHandler::insertEmoji(short code)
 {
-    ZelXPixmap *item = createPicture();
+    ZelXPixmap *item = ZelXPixmap::create(m_scene);
     if (!item)
         return;
     item->setEmoji(quint16(code), nextCascadePos());
     place(item);
 }
 
-ZelXPixmap *ImageHandler::createPicture() const
-{
-    ZelXShape *shape = ZelXShape::createShape(ShapePicture, m_scene);
-    auto *picture = dynamic_cast<ZelXPixmap *>(shape);
-    if (!picture)
-        delete shape;
-    return picture;
-}
-
-/** On top of everything, on all boards. */
 void ImageHandler::place(ZelXPixmap *item)
 {
     const QPointer<ImageHandler> self(this);

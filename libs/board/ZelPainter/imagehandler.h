@@ -79,9 +79,15 @@ public:
     static double libraryScale(QSizeF size);
     /** Pieces of the screen are shown as large as they were, within limits. */
     static QSize cutSize(QSize size);
+    /** How much smaller one of several photos is shown in its share of the board. One with a short side is not. */
+    static double photoScale(QSize photo, QSize room);
+    /** Each new picture or sticker lies a little beside the one before it. In view pixels. */
+    static QPoint cascadeOffset(int count);
     QPointF nextCascadePos();
     QPointF nextCenteredPos();
 
+    /** Puts a new picture on top of everything, on all boards, and selects it. */
+    void place(ZelXPixmap *item);
     /**
      * Selects new items, so that they can be moved at once. The tool comes back with the next press beside them. While
      * a pointer is down on the board nothing happens, or the stroke under it would end.
@@ -105,8 +111,6 @@ private:
     bool isOverPixelLimit(double newPixels) const;
     int admit(QPixmap &pixmap) const;
     static QPixmap readReduced(const QString &path, QSize max);
-    ZelXPixmap *createPicture() const;
-    void place(ZelXPixmap *item);
     void startFileList();
     void insertNextFile();
     void endFileList(const QStringList &files);

@@ -32,8 +32,6 @@ constexpr auto RetryDelay = 500ms;
 /** A server that keeps silent is not asked again after this time. */
 const qint64 lastRetryMsec = 60000;
 const int mostImages = 6;
-/** Pictures with a side as short as this keep their size in the grid. */
-const int shortSide = 40;
 
 /** The visible part of the board, divided among so many pictures. */
 QVector<QRectF> gridCells(const QRectF &area, int count)
@@ -55,11 +53,8 @@ void ImageHandler::showInsertImageDialog()
     ZelGraphicsView *view = this->view();
     if (!view || isForbiddenInClass() || !m_scene->getHasAuthority() || isOverPixelLimit(0))
         return;
-    // Of a folder that is missing the dialog would make the name of a file.
-    const QString recent = m_scene->getRecentPath();
-    auto *dialog =
-        new QFileDialog(view, QStringLiteral("Open File"), QFileInfo(recent).isDir() ? recent : QDir::homePath(),
-                        qtTrId("ID_ZelPainter_ImageFormat"));
+    auto *dialog = new QFileDialog(view, QStringLiteral("Open File"), m_scene->getFolderToOpen(),
+                                   qtTrId("ID_ZelPainter_ImageFormat"));
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->setFileMode(QFileDialog::ExistingFiles);
     connect(dialog, &QFileDialog::filesSelected, this, [this](const QStringList &files) {
@@ -301,12 +296,9 @@ bool ImageHandler::insertRemotePixmap(QSize size, QRectF cell, QList<ZelXShape *
     ZelGraphicsView *view = this->view();
     if (!view)
         return false;
-    const QSizeF room(int(cell.width()), int(cell.height()));
-    double scale = 1.0;
-    if (size.height() > shortSide && size.width() > shortSide)
-        scale = std::min({1.0, room.width() / size.width(), room.height() / size.height()});
+    const double scale = photoScale(size, QSize(int(cell.width()), int(cell.height())));
     const QSize shown(int(size.width() * scale), int(size.height() * scale));
-    ZelXPixmap *item = shown.isEmpty() ? nullptr : createPicture();
+    ZelXPixmap *item = shown.isEmpty() ? nullptr : ZelXPixmap::create(m_scene);
     if (!item)
         return false;
     item->setRemotePixmap(size, cell.center() - QPointF(shown.width(), shown.height()) / 2, scale,

@@ -270,6 +270,8 @@ public:
     void setShowMenu(bool on);
     void setRecentPath(const QString &path);
     QString getRecentPath() const;
+    /** Where a dialog looks for files to open. */
+    QString getFolderToOpen() const;
     /** Does nothing: a board takes no settings from a server. */
     void updateConfigFromServer();
 
@@ -318,6 +320,7 @@ public:
     // The picture behind every item.
     void skinInfoRequested(const QJsonObject &info, bool markModified, bool send);
     void skinInfoRequested(const QJsonObject &info, const QPixmap &pixmap, bool markModified, bool send);
+    /** The picture is the scene's from then on. The classroom's blackboard has no background, and deletes it. */
     void setSkinImage(ZelXPixmap *skin, bool quiet);
     void clearSkin();
     ZelXPixmap *getSkin() const { return m_skin; }

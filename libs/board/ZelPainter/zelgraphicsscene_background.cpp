@@ -23,12 +23,9 @@ void ZelGraphicsScene::skinInfoRequested(const QJsonObject &info, const QPixmap 
     if (markModified)
         setIsDataModified(true);
     if (!m_skin) {
-        ZelXShape *picture = ZelXShape::createShape(ShapePicture, this);
-        auto *skin = dynamic_cast<ZelXPixmap *>(picture);
-        if (!skin) {
-            delete picture;
+        ZelXPixmap *skin = ZelXPixmap::create(this);
+        if (!skin)
             return;
-        }
         installSkin(skin);
     }
     if (pixmap.isNull())
@@ -41,7 +38,11 @@ void ZelGraphicsScene::skinInfoRequested(const QJsonObject &info, const QPixmap 
 
 void ZelGraphicsScene::setSkinImage(ZelXPixmap *skin, bool quiet)
 {
-    if (isBlackBoardInClassroom() || !skin)
+    if (isBlackBoardInClassroom()) {
+        delete skin;
+        return;
+    }
+    if (!skin)
         return;
     if (m_skin) {
         removeItem(m_skin);

@@ -6,6 +6,9 @@
 #include "commands/newcommands/snapshot.h"
 #include "zelgraphicsview.h"
 
+#include <QDir>
+#include <QFileInfo>
+
 void ZelGraphicsScene::initView(ZelGraphicsView *view)
 {
     m_settings = view->getSettings();
@@ -68,6 +71,13 @@ void ZelGraphicsScene::setRecentPath(const QString &path)
 QString ZelGraphicsScene::getRecentPath() const
 {
     return m_settings ? m_settings->getUploadFilesPath() : QString();
+}
+
+QString ZelGraphicsScene::getFolderToOpen() const
+{
+    // Of a folder that is missing the dialog would make the name of a file.
+    const QString recent = getRecentPath();
+    return QFileInfo(recent).isDir() ? recent : QDir::homePath();
 }
 
 void ZelGraphicsScene::updateConfigFromServer() {}

@@ -31,8 +31,6 @@ const QPoint step(20, 20);
 const int steps = 3;
 
 const int mostPhotos = 6;
-/** Photos with a side as short as this keep their size in the grid. */
-const int shortSide = 40;
 
 const int mostRetries = 3;
 constexpr auto RetryDelay = 500ms;
@@ -191,10 +189,10 @@ void ZelImageHelper::pixRequestedUrl(const QString &url)
     auto *downloader = new ImageDownloader(id, url);
     downloader->setParent(this);
     m_downloads.insert(id, downloader);
-    const ZelDownloadHelper *download = downloader->getDownloadHelper();
+    ZelDownloadHelper *download = downloader->getDownloadHelper();
     connect(download, &ZelDownloadHelper::finishDownload, this, &ZelImageHelper::onDownloadImageFinished);
     connect(download, &ZelDownloadHelper::errorDownload, this, &ZelImageHelper::onDownloadImageError);
-    downloader->getDownloadHelper()->downloadImageFile(mostRetries);
+    download->downloadImageFile(mostRetries);
 }
 
 /** Called inside of the download's own signals. */
@@ -268,10 +266,7 @@ void ZelImageHelper::placeInCell(QSize size, const QString &address, const QRect
 {
     if (size.isEmpty())
         return;
-    double factor = 1.0;
-    if (size.width() > shortSide && size.height() > shortSide)
-        factor = std::min({1.0, double(cell.width()) / size.width(), double(cell.height()) / size.height()});
-    const QSize shown = size * factor;
+    const QSize shown = size * ImageHandler::photoScale(size, cell.size());
     if (m_painter->isImageOverSize(double(size.width()) * size.height(), 0)) {
         m_painter->showImageAboveMaxImagePixelLimitDialog();
         return;
@@ -281,11 +276,8 @@ void ZelImageHelper::placeInCell(QSize size, const QString &address, const QRect
     m_painter->insterItemPixSweepCodeUp(corner, QPixmap(), shown, QStringLiteral("https://") + address, true);
 }
 
-/** Down a diagonal of eight, and each further one begins a little more to the right. */
 void ZelImageHelper::emojiRequested(short code)
 {
-    const int place = m_emojiCount % 8;
-    const int diagonal = m_emojiCount / 8 % 4;
-    ++m_emojiCount;
-    m_painter->insertEmojiItemPixmap(m_painter->mapToScene((place + diagonal) * 40, place * 25).toPoint(), code);
+    const QPoint offset = ImageHandler::cascadeOffset(m_emojiCount++);
+    m_painter->insertEmojiItemPixmap(m_painter->mapToScene(offset).toPoint(), code);
 }

@@ -7,22 +7,6 @@
 
 namespace ZelPainterBase {
 
-namespace {
-
-ZelXPixmap *newPicture(ZelGraphicsScene *scene)
-{
-    return static_cast<ZelXPixmap *>(ZelXShape::createShape(ShapePicture, scene));
-}
-
-/** On top of everything, on all boards. */
-void place(ZelXPixmap *picture)
-{
-    picture->bringToTop();
-    picture->sendShape(false);
-}
-
-} // namespace
-
 quint64 ZelGraphicsViewBase::getBlackBoardPictureNum() const
 {
     return quint64(getScene()->getCountPixmapTask());
@@ -51,29 +35,28 @@ void ZelGraphicsViewBase::insterItemPixSweepCodeUp(QPoint scene, QPixmap, QSize 
 {
     if (size.isEmpty())
         return;
-    ZelXPixmap *item = newPicture(getScene());
+    ZelXPixmap *item = ZelXPixmap::create(getScene());
     item->setRemotePixmap(size, scene, 1.0, url, isFullUrl);
-    place(item);
-    getScene()->getImageHandler()->selectInserted({item});
+    imageHandler()->place(item);
 }
 
 void ZelGraphicsViewBase::insertEmojiItemPixmap(QPoint scene, int code)
 {
-    ZelXPixmap *item = newPicture(getScene());
+    ZelXPixmap *item = ZelXPixmap::create(getScene());
     item->setEmoji(quint16(code), scene);
-    place(item);
+    item->bringToTop();
+    item->sendShape(false);
 }
 
-/** Null when there is nothing to see. */
+/** Null when there is nothing to see, or when the host has closed the board at once. */
 ZelXPixmap *ZelGraphicsViewBase::insertPicture(QPointF corner, const QPixmap &picture, QSize size, const QString &url,
                                                bool isFullUrl)
 {
     if (picture.isNull() || size.isEmpty())
         return nullptr;
-    ZelXPixmap *item = newPicture(getScene());
+    const QPointer<ZelXPixmap> item = ZelXPixmap::create(getScene());
     item->setPixmapInfo(picture, corner, double(size.width()) / picture.width(), url, isFullUrl);
-    place(item);
-    getScene()->getImageHandler()->selectInserted({item});
+    imageHandler()->place(item);
     return item;
 }
 

@@ -253,8 +253,7 @@ bool ZelXDataMgr::takesBackground(const WbfHeader &header) const
 
 void ZelXDataMgr::readBackground(const QByteArray &record)
 {
-    ZelXShape *shape = ZelXShape::createShape(ShapePicture, m_scene);
-    auto *background = dynamic_cast<ZelXPixmap *>(shape);
+    ZelXPixmap *background = ZelXPixmap::create(m_scene);
     if (!background)
         return;
     QDataStream stream(record);

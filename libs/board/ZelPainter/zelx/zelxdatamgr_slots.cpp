@@ -11,7 +11,6 @@
 #include "zelgraphicsview.h"
 
 #include <QCheckBox>
-#include <QDir>
 #include <QFileDialog>
 #include <QFileInfo>
 
@@ -152,11 +151,8 @@ void ZelXDataMgr::slotOpen()
 {
     if (!m_scene || !m_view || !m_scene->getHasAuthority() || bringToFront(m_openDialog))
         return;
-    // Of a folder that is missing the dialog would make the name of a file.
-    const QString recent = m_scene->getRecentPath();
-    m_openDialog =
-        new QFileDialog(m_view, QStringLiteral("Open File"), QFileInfo(recent).isDir() ? recent : QDir::homePath(),
-                        qtTrId("ID_datamgr_FilterWbf"));
+    m_openDialog = new QFileDialog(m_view, QStringLiteral("Open File"), m_scene->getFolderToOpen(),
+                                   qtTrId("ID_datamgr_FilterWbf"));
     m_openDialog->setAttribute(Qt::WA_DeleteOnClose);
     m_openDialog->setFileMode(QFileDialog::ExistingFile);
     connect(m_openDialog, &QFileDialog::fileSelected, this, &ZelXDataMgr::openChosenFile, Qt::QueuedConnection);

@@ -48,13 +48,8 @@ void CommandSkinImage::deserialize(QDataStream &stream, bool isRealTime)
                             << stream.device()->bytesAvailable();
         return;
     }
-    if (!m_scene->getSkin()) {
-        ZelXShape *picture = ZelXShape::createShape(ShapePicture, m_scene);
-        if (auto *skin = dynamic_cast<ZelXPixmap *>(picture))
-            m_scene->setSkinImage(skin, true);
-        else
-            delete picture;
-    }
+    if (!m_scene->getSkin())
+        m_scene->setSkinImage(ZelXPixmap::create(m_scene), true);
     if (ZelXPixmap *skin = m_scene->getSkin())
         skin->decodeSkin(stream, true);
 }
