@@ -34,11 +34,9 @@ void ZelGraphicsScene::initName(const QString &name, int boardType)
     startReceiver();
 
     const QPointer<Model> classroom = Model::getInstance();
-    if (isBlackBoardInClassroom() && classroom && m_dataMgr) {
-        const int lessonWithoutAutosave = 1;
+    if (isBlackBoardInClassroom() && classroom && m_dataMgr)
         m_dataMgr->setAutoSave(classroom->isLocalClassroom() &&
-                               classroom->getCommandClassroomState()->getType() != lessonWithoutAutosave);
-    }
+                               ZelXDataMgr::lessonType() != ZelXDataMgr::SavedByUserOnly);
     regMoleCallback();
 }
 

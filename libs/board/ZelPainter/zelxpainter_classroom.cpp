@@ -8,6 +8,7 @@
 #include "zelgraphicsscene.h"
 #include "zelx/zelxdatamgr.h"
 #include "zelxpainter.h"
+#include "zelxpainterbase.h"
 
 void ZelXPainter::updateClassroomInfo(quint64 oldUid, quint64 oldClassroomId, quint8 oldGroupId)
 {
@@ -43,11 +44,7 @@ void ZelXPainter::onGroupSwitched()
 
 void ZelXPainter::regRemoteData(const QString &path)
 {
-    if (m_isIncrementOn)
-        MoleDataManagerLi::instance()->registerMoleFootpathCallback(path, std::make_shared<FootPathCallbackInfo>(),
-                                                                    false);
-    else
-        ZelMoleMngr::instance()->regPath(path);
+    ZelXPainterBase::regMolePath(path);
 }
 
 void ZelXPainter::clearRemoteData()

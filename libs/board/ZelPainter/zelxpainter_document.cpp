@@ -20,9 +20,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-/** In the user's own lesson the board is kept for the next start, elsewhere it is a file of the class. */
-const int ownLesson = 2;
-const quint32 lastSecondsOfClass = 120;
 constexpr auto EndCheckInterval = 60s;
 
 /** Each save gets a file of its own. */
@@ -32,12 +29,6 @@ QByteArray withTimeStamp(const QByteArray &fileName)
     const int dot = fileName.indexOf('.');
     QByteArray stamped = fileName;
     return stamped.insert(dot < 0 ? fileName.size() : dot, stamp.toUtf8());
-}
-
-int lessonType(const QPointer<Model> &model)
-{
-    const CommandClassroomState *state = model ? model->getCommandClassroomState() : nullptr;
-    return state ? state->getType() : 0;
 }
 
 } // namespace
@@ -125,10 +116,11 @@ void ZelXPainter::setAutosaveFile()
         saveToLessonFile();
 }
 
+/** In the user's own lesson the board is kept for the next start, elsewhere it is a file of the class. */
 void ZelXPainter::saveToLessonFile()
 {
     const QPointer<Model> model = Model::getInstance();
-    const bool isOwnLesson = lessonType(model) == ownLesson;
+    const bool isOwnLesson = ZelXDataMgr::lessonType() == ZelXDataMgr::OwnLesson;
     const QString name =
         isOwnLesson ? ZelXDataMgr::boardEditorName() : model->getCommandClassroomState()->getName(false);
     const QFileInfo file(documentManager()->autosaveFileName(false, name, isOwnLesson ? getUid() : m_classroomId));
@@ -139,12 +131,8 @@ void ZelXPainter::saveToLessonFile()
 void ZelXPainter::timerEvent(QTimerEvent *event)
 {
     ZelGraphicsViewBase::timerEvent(event);
-    const QPointer<Model> model = Model::getInstance();
-    if (event->timerId() != m_endCheckTimerId || m_hasAutosaveFile || !model || lessonType(model) == ownLesson)
-        return;
-    // Unsigned: a lesson without an end never comes near it.
-    const quint32 start = model->getEndTime() - lastSecondsOfClass;
-    if (getCurTime() < qint64(start))
+    if (event->timerId() != m_endCheckTimerId || m_hasAutosaveFile || !Model::getInstance() ||
+        ZelXDataMgr::lessonType() == ZelXDataMgr::OwnLesson || !ZelXDataMgr::isLessonEnding(getCurTime()))
         return;
     saveToLessonFile();
     autosaveWbf(true); // the next time is a minute away

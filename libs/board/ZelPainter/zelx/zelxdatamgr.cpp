@@ -1,6 +1,5 @@
 #include "zelx/zelxdatamgr.h"
 
-#include "LinkEngine/model.h"
 #include "ZelBaseSupport/zelmsgbox.h"
 #include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/commandheader.h"
@@ -235,10 +234,7 @@ unsigned short ZelXDataMgr::getSkinImageAngle(QByteArray &data)
 
 bool ZelXDataMgr::canClose()
 {
-    const int firstClassroomType = 1;
-    const QPointer<Model> model = Model::getInstance();
-    const CommandClassroomState *state = model ? model->getCommandClassroomState() : nullptr;
-    if (!state || state->getType() != firstClassroomType || !m_scene || !m_view)
+    if (lessonType() != SavedByUserOnly || !m_scene || !m_view)
         return true;
     return !m_scene->isDataModified() || !m_scene->isWbfOwner() || m_view->isEmpty();
 }

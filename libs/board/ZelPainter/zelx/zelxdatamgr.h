@@ -103,6 +103,12 @@ public:
     bool isAskingToClear() const;
 
     // Autosave.
+    /** The kinds of lesson that differ in what becomes of the board. */
+    enum LessonType : int { SavedByUserOnly = 1, OwnLesson = 2, SavedFromTheStart = 3 };
+    /** 0 without a classroom. */
+    static int lessonType();
+    /** From then on the boards of a lesson are saved. */
+    static bool isLessonEnding(qint64 now);
     void autosaveWbf(bool async);
     bool saveAsync(QList<ZelXShape *> shapes, QString tempPath, QString finalPath, unsigned int flags, bool async,
                    bool crypt);

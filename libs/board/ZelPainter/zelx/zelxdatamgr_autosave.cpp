@@ -22,10 +22,6 @@
 
 namespace {
 
-/** The kinds of lesson that differ here. */
-enum ClassroomType : int { LocalLesson = 2, SavedFromTheStart = 3 };
-
-const quint32 lastSecondsOfClass = 120;
 const qint64 daysToKeep = 7;
 const qint64 leastFreeBytes = 100 * 1024 * 1024;
 
@@ -35,13 +31,23 @@ QString classFolder(const QString &saveFolder)
     return saveFolder + QStringLiteral("/HalvionWbf");
 }
 
-int classroomType(const QPointer<Model> &model)
+} // namespace
+
+int ZelXDataMgr::lessonType()
 {
+    const QPointer<Model> model = Model::getInstance();
     const CommandClassroomState *state = model ? model->getCommandClassroomState() : nullptr;
     return state ? state->getType() : 0;
 }
 
-} // namespace
+bool ZelXDataMgr::isLessonEnding(qint64 now)
+{
+    const quint32 lastSeconds = 120;
+    const QPointer<Model> model = Model::getInstance();
+    // Unsigned: a lesson without an end never comes near it.
+    const quint32 start = (model ? model->getEndTime() : 0) - lastSeconds;
+    return now >= qint64(start);
+}
 
 QString ZelXDataMgr::boardEditorName()
 {
@@ -72,16 +78,14 @@ void ZelXDataMgr::autosaveWbf(bool async)
     }
     if (!model->isTeacherLike(0) || !m_scene->getFirstView())
         return;
-    const int type = classroomType(model);
-    if (!m_autosaveEnabled) {
-        const quint32 start = model->getEndTime() - lastSecondsOfClass;
-        m_autosaveEnabled = type == SavedFromTheStart || m_scene->getFirstView()->getCurTime() >= qint64(start);
-    }
+    const int type = lessonType();
+    if (!m_autosaveEnabled)
+        m_autosaveEnabled = type == SavedFromTheStart || isLessonEnding(m_scene->getFirstView()->getCurTime());
     if (!m_autosaveEnabled || !m_scene->isDataModified() || !m_scene->isWbfOwner())
         return;
 
     qCInfo(logDocuments) << "auto save begin";
-    if (type == LocalLesson) {
+    if (type == OwnLesson) {
         saveToFile(boardEditorName(), ZelEngine::CoreEngine::instance()->userId());
     } else {
         const CommandClassroomState *state = model->getCommandClassroomState();
@@ -164,9 +168,8 @@ bool ZelXDataMgr::moveFile(const QString &from, const QString &to)
 
 void ZelXDataMgr::loadAutosavedWbf()
 {
-    const QPointer<Model> model = Model::getInstance();
-    const int type = classroomType(model);
-    if ((type != LocalLesson && type != SavedFromTheStart) || !m_view || m_view->isOnline())
+    const int type = lessonType();
+    if ((type != OwnLesson && type != SavedFromTheStart) || !m_view || m_view->isOnline())
         return;
     const QString names[] = {autosaveFileName(false, boardEditorName(), ZelEngine::CoreEngine::instance()->userId()),
                              autosaveFileName(false, QString(), 0)};
