@@ -20,7 +20,6 @@
 #include <QTimer>
 #include <QUrl>
 #include <QUrlQuery>
-#include <QUuid>
 
 #include <algorithm>
 

@@ -338,8 +338,6 @@ public:
     int getItemCount() const;
     QSize getMaxGrabSize() const { return m_maxGrabSize; }
     void setMaxGrabSize(const QSize &size) { m_maxGrabSize = size; }
-    /** How many pixels the pictures of a small board may have together. */
-    virtual quint64 getSmallBlackBoardPixmapPixelLimite();
     QSize getMaxPixmapSize() const { return m_maxPixmapSize; }
     void setMaxPixmapSize(const QSize &size) { m_maxPixmapSize = size; }
     bool isClonable() const { return m_isClonable; }
@@ -364,6 +362,8 @@ public:
     bool save(QString path, unsigned int mode) override;
     bool save(QString path, QByteArray bytes) override;
     bool isImageOverSize(double pixels, unsigned int mode) override;
+    /** How many pixels the pictures of a small board may have together. */
+    virtual quint64 getSmallBlackBoardPixmapPixelLimite();
     QRectF getItemsBoundingRect() const;
     bool isDataChanged() override;
     void setIsDataChanged(bool on) override;
@@ -428,53 +428,56 @@ public:
     void insertAudioAndVideo(QList<AudioAndVideoCloudInfo> cards);
 
 public slots:
-    void onFinishPaste();
-    void updateConfigFromServer();
-    void setRatio(double ratio) override;
-    void resetRatio() override;
+    // Tools and the operation under way
     void slotSwitchSelectAndViewMode() override;
+    virtual void slotClearBoard();
+    void onFinishPaste();
+    void cancelSelectedData() override;
+    void clearRequested() override;
+    void deleteRequested() override;
+
+    // Undo and redo, layers
     void slotUndo() override;
     void slotRedo() override;
-    void slotGrabImage();
     void slotLayerUp() override;
     void slotLayerDown() override;
     void slotLayerTop() override;
     void slotLayerBottom() override;
-    void onUpdateView();
+
+    // Pages, steps and scale
     int getPageNum() override;
     int getPageWidth() override;
     int getPageHeight() override;
     double getCurrentPageIndex() override;
     double getCurrentTargetPageIndex() override;
     void turnToPage(double pageIndex, bool isSend = false, bool useAnimate = true) override;
-    virtual void showMessage(QString message);
-    void showBlackBoardMessageTypeTips(uchar type) override;
-    void changeTotalPageCount(int width, int height, int pageNum) override;
-    void reviseTotalPageCount(int pageNum, int pageWidth, int pageHeight);
     virtual bool turnPageDisabled();
-    void gotoNextStep() override;
-    void gotoPrevStep() override;
-    void sendCurrentPosition();
-    void createProgressBar();
-    QProgressBar *getProgressBar();
-    void resetVisibleRect() override;
-    virtual void slotClearBoard();
-    void slotKnobLeft() override;
-    void slotKnobRight() override;
-    void clearRequested() override;
-    void deleteRequested() override;
-    void cancelSelectedData() override;
     /** A tenth of a page, at once. */
     void turnToPrevLine();
     void turnToNextLine();
+    void gotoNextStep() override;
+    void gotoPrevStep() override;
+    void slotKnobLeft() override;
+    void slotKnobRight() override;
+    void sendCurrentPosition();
+    void changeTotalPageCount(int width, int height, int pageNum) override;
+    void reviseTotalPageCount(int pageNum, int pageWidth, int pageHeight);
+    void setRatio(double ratio) override;
+    void resetRatio() override;
+    void resetVisibleRect() override;
+
+    // Documents
     void showLoadDialog() override;
     /** Puts the board of the last start back, a moment later. */
     void loadAutosavedWbf() override;
     void onOpenWbfAccept(QString fileName) override;
     void loadWbfRequested(QString fileKey, QString fileUrl, QString wbfName, bool canDownload = false) override;
     void loadWbfRequested(qulonglong ownerId, QString fileUrl, bool canSave) override;
+
+    // Pictures, cards and the background
     void showInsertImageDialog() override;
     void onOpenImageFiles(QStringList fileList) override;
+    void slotGrabImage();
     void cutPictureRequested(bool hasHideButton = false) override;
     void cancelPictureRequested() override;
     void stopGrabImage() override;
@@ -483,6 +486,14 @@ public slots:
     void aVRequested(QJsonArray jsonArray);
     void skinInfoRequested(QJsonObject skinInfo, bool modifyWbf = false, bool sendData = true) override;
     void skinInfoRequested(QJsonObject skinInfo, QPixmap pix, bool modifyWbf = false, bool sendData = true) override;
+
+    // Messages and settings
+    virtual void showMessage(QString message);
+    void showBlackBoardMessageTypeTips(uchar type) override;
+    void createProgressBar();
+    QProgressBar *getProgressBar();
+    void onUpdateView();
+    void updateConfigFromServer();
 
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
@@ -536,8 +547,6 @@ protected:
     void setProgressBarPos();
     double visibleHeight();
     void showHeight(double height);
-    void setXScale(double scale) { m_xScale = scale; }
-    void setYScale(double scale) { m_yScale = scale; }
     void setEraserType(EraserType type) { m_eraserType = type; }
 
     /** The view that last had the keyboard focus. Only focusInEvent sets it. */

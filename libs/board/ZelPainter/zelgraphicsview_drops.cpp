@@ -5,8 +5,6 @@
 #include "ZelUtils/networkaccess.h"
 #include "ZelUtils/zeltrack.h"
 #include "ZelWidgets/dragframe.h"
-#include "imagehandler.h"
-#include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
 

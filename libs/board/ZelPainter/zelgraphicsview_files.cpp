@@ -7,7 +7,6 @@
 #include "ZelUtils/zeltrack.h"
 #include "ZelUtils/zelutils.h"
 #include "imagehandler.h"
-#include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
 #include "zelx/zelxdatamgr.h"

@@ -13,7 +13,6 @@
 
 #include <QDebug>
 #include <QMouseEvent>
-#include <QTimer>
 #include <QTimerEvent>
 
 #include <chrono>

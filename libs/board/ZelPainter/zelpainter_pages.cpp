@@ -1,8 +1,6 @@
 #include "zelpainter.h"
 
 #include "LinkEngine/model.h"
-#include "multioperate/zelscenecontrol.h"
-#include "turnpagehandler.h"
 #include "zelgraphicsscene.h"
 
 /** One page, or one screenful where the classroom shows the board at its own height. */

@@ -1,21 +1,10 @@
-// Pictures, cards and the background, as the host's tool bar and dialogs ask for them.
+// Pictures, as the host's tool bar and dialogs ask for them.
 
-#include "LinkEngine/model.h"
 #include "ZelTouchSupport/zeltouch.h"
-#include "ZelUtils/prscrnproxy.h"
 #include "ZelUtils/zeltrack.h"
-#include "ZelUtils/zelutils.h"
 #include "imagehandler.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
-#include "zelpainterlog.h"
-#include "zelx/zelxavmgr.h"
-#include "zelx/zelxdatamgr.h"
-
-#include <QCoreApplication>
-#include <QScreen>
-
-#include <limits>
 
 namespace {
 

@@ -4,7 +4,6 @@
 #include "ZelBasicWidgets/zelcolorpickerwidget.h"
 #include "ZelPainterBaseInterface/zelgraphicsviewbase.h"
 #include "multioperate/itemmodifylayer.h"
-#include "zelfontbox.h"
 
 using namespace ZelHomeworkMenu;
 using MenuItem = ZelXMenuMngr::MenuItem;

@@ -28,35 +28,35 @@ public:
     ~ZelMenuMngr() override;
 
     // Popups
-    virtual QPointer<ZelFontBox> createFmModfiyColor(::ZelGraphicsView *view);
-    virtual QPointer<ZelFontBox> createFmModfiyFillColor(::ZelGraphicsView *view);
-    virtual QPointer<ZelFontBox> createFmModfiyText(::ZelGraphicsView *view);
-    virtual QPointer<ItemModifyLayerInterface> createFmModfiyLayer(::ZelGraphicsView *view);
-    virtual QPointer<ZelColorPickerWidget> creatColorPick(::ZelGraphicsView *view);
+    virtual QPointer<ZelFontBox> createFmModfiyColor(::ZelGraphicsView *) { return {}; }
+    virtual QPointer<ZelFontBox> createFmModfiyFillColor(::ZelGraphicsView *) { return {}; }
+    virtual QPointer<ZelFontBox> createFmModfiyText(::ZelGraphicsView *) { return {}; }
+    virtual QPointer<ItemModifyLayerInterface> createFmModfiyLayer(::ZelGraphicsView *) { return {}; }
+    virtual QPointer<ZelColorPickerWidget> creatColorPick(::ZelGraphicsView *) { return {}; }
 
     // Buttons
-    virtual QPointer<ZelMenuItem> createMenuItemOpen();
-    virtual QPointer<ZelMenuItem> createMenuItemClose();
+    virtual QPointer<ZelMenuItem> createMenuItemOpen() { return {}; }
+    virtual QPointer<ZelMenuItem> createMenuItemClose() { return {}; }
     /** For any colour of the outline. Without it there is no such button. */
-    virtual QPointer<ZelMenuItem> createMenuItemChangeDrawColor();
+    virtual QPointer<ZelMenuItem> createMenuItemChangeDrawColor() { return {}; }
     /** The same for the filling. */
-    virtual QPointer<ZelMenuItem> creatMenuItemChangeMoreFillColor();
-    virtual QPointer<ZelMenuItem> createMenuItemChangeMoreOnlyOneColor();
-    virtual QPointer<ZelMenuItem> createMenuItemFontColor();
+    virtual QPointer<ZelMenuItem> creatMenuItemChangeMoreFillColor() { return {}; }
+    virtual QPointer<ZelMenuItem> createMenuItemChangeMoreOnlyOneColor() { return {}; }
+    virtual QPointer<ZelMenuItem> createMenuItemFontColor() { return {}; }
     /** Stands beside the button for the text's colour, and shows its size. */
-    virtual QPointer<ZelMenuItem> createMenuItemFontSize();
-    virtual QPointer<ZelMenuItem> createMenuItemBorderColor();
-    virtual QPointer<ZelMenuItem> createMenuItemFillColor();
-    virtual QPointer<ZelMenuItem> createMenuItemText();
-    virtual QPointer<ZelMenuItem> createMenuItemLockAll();
-    virtual QPointer<ZelMenuItem> createMenuItemLockSize();
-    virtual QPointer<ZelMenuItem> createMenuItemLayer();
-    virtual QPointer<ZelMenuItem> createMenuItemCopy();
-    virtual QPointer<ZelMenuItem> createMenuItemDelete();
-    virtual QPointer<ZelMenuItem> createMenuItemMatting();
-    virtual QPointer<ZelMenuItem> createMenuItemSpacer();
+    virtual QPointer<ZelMenuItem> createMenuItemFontSize() { return {}; }
+    virtual QPointer<ZelMenuItem> createMenuItemBorderColor() { return {}; }
+    virtual QPointer<ZelMenuItem> createMenuItemFillColor() { return {}; }
+    virtual QPointer<ZelMenuItem> createMenuItemText() { return {}; }
+    virtual QPointer<ZelMenuItem> createMenuItemLockAll() { return {}; }
+    virtual QPointer<ZelMenuItem> createMenuItemLockSize() { return {}; }
+    virtual QPointer<ZelMenuItem> createMenuItemLayer() { return {}; }
+    virtual QPointer<ZelMenuItem> createMenuItemCopy() { return {}; }
+    virtual QPointer<ZelMenuItem> createMenuItemDelete() { return {}; }
+    virtual QPointer<ZelMenuItem> createMenuItemMatting() { return {}; }
+    virtual QPointer<ZelMenuItem> createMenuItemSpacer() { return {}; }
 
-    virtual QPixmap getBackgroundImage();
+    virtual QPixmap getBackgroundImage() { return {}; }
 };
 
 } // namespace ZelPainterBase

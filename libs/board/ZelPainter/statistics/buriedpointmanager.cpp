@@ -1,6 +1,5 @@
 #include "statistics/buriedpointmanager.h"
 
-#include "LinkEngine/model.h"
 #include "ZelBaseSupport/buriedpointtexts.h"
 #include "ZelBaseSupport/classroominformationmanager.h"
 #include "ZelPainterBase/boardtools.h"

@@ -1,6 +1,5 @@
 #include "statistics/zelpainterburiedpoint.h"
 
-#include "LinkEngine/model.h"
 #include "ZelBaseSupport/buriedpointtexts.h"
 #include "ZelUtils/zelsettings.h"
 #include "ZelUtils/zeltrack.h"

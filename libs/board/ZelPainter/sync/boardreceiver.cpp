@@ -12,7 +12,6 @@
 #include <QMetaMethod>
 #include <QThread>
 #include <QTimer>
-#include <QTimerEvent>
 
 // Only longer histories are played with pauses, so that the window goes on answering.
 static const int longHistory = 10000;
