@@ -279,8 +279,9 @@ void ZelGraphicsScene::deleteAllPermanentlyZelx(bool send, bool clearHomework)
     clearAllZelx(clearHomework);
     forceDisableEdit();
     if (send) {
+        // Whoever takes a board's records keeps them, too, and what a class has done stays when the board is alone.
         ZelDataReceiverMngr *store = ZelDataReceiverMngr::instance();
-        if (store && store->isRegistered(m_name))
+        if (!m_recordSink && store->isRegistered(m_name))
             store->clearData(m_name);
         if (m_moleDataManager)
             m_moleDataManager->forgetPage(m_name);

@@ -210,6 +210,13 @@ void TestXBoardsInClass::boardLeavesItsClassAndReturns()
     QTRY_COMPARE(count(other), 3);
     QCOMPARE(mine.content(), other.content());
 
+    // A clear that it made alone stays behind.
+    widget->setIsOnline(false);
+    widget->clearRequested();
+    QCOMPARE(count(mine), 0);
+    widget->setIsOnline(true);
+    QTRY_COMPARE(mine.content(), other.content());
+
     // Also when the class has cleared everything meanwhile.
     widget->setIsOnline(false);
     mine.draw({{300, 400}, {400, 500}});
