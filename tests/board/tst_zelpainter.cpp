@@ -40,6 +40,7 @@ private slots:
     void pointerLeavesInk();
     void strokeRepaintsOnlyItsPlace();
     void closingLeavesNothing();
+    void boardClosesRightAfterItWentOffline();
     void boardWithoutSceneDoesNothing();
     void idsNeverCollide();
     void toolSetsModeCursorAndPen_data();
@@ -122,6 +123,17 @@ void TestZelPainter::closingLeavesNothing()
         QVERIFY(!scene);
         QTRY_VERIFY(threadCount() <= threads);
     }
+}
+
+/** What its receiver still has to say reaches a scene without a view. */
+void TestZelPainter::boardClosesRightAfterItWentOffline()
+{
+    auto board = std::make_unique<ZelPainter>(nullptr, 1280, 590, 1, ResizeFit, false, 1);
+    board->initName("bb", BoardClassroom, true);
+    board->setIsOnline(false);
+    QThread::msleep(50);
+    board.reset();
+    QCoreApplication::processEvents();
 }
 
 void TestZelPainter::boardWithoutSceneDoesNothing()

@@ -181,7 +181,7 @@ public:
     ImageHandler *getImageHandler() const { return m_imageHandler; }
     BoardSender *getBoardSender() const { return m_sender; }
     BoardReceiver *getBoardReceiver() const { return m_receiver; }
-    BoardPlayer *getBoardPlayer() const { return m_player; }
+    BoardPlayer *getBoardPlayer() const;
     BoardStatusManager *getBoardStatusManager() const;
     void setBoardStatusManager(BoardStatusManager *manager);
     QPointer<PerformanceStatistics> getPerformanceStatistics() const { return m_performanceStatistics; }
@@ -438,7 +438,8 @@ private:
     std::shared_ptr<BoardChannelState> m_channelState;
     BoardSender *m_sender = nullptr;
     BoardReceiver *m_receiver = nullptr;
-    BoardPlayer *m_player = nullptr;
+    /** The view's. The scene outlives it by one turn of the event loop. */
+    QPointer<BoardPlayer> m_player;
     QThread *m_sendThread = nullptr;
     QThread *m_receiveThread = nullptr;
     bool m_isFootpathRegistered = false;

@@ -89,6 +89,11 @@ void ZelGraphicsScene::startReceiver()
     }
 }
 
+BoardPlayer *ZelGraphicsScene::getBoardPlayer() const
+{
+    return m_player;
+}
+
 void ZelGraphicsScene::initBoardPlayer(ZelGraphicsView *view)
 {
     m_player = new BoardPlayer(view);
