@@ -1,10 +1,13 @@
 #include "LinkEngine/model.h"
 #include "ZELServerProxy/zelloopback.h"
 #include "ZelCoreEngine/coreengine.h"
+#include "boardtest.h"
+#include "boxanswer.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
 #include "zelxpainter.h"
 
+#include <QTemporaryDir>
 #include <QtTest>
 
 /** Who may save the document of a shared lesson. */
@@ -74,6 +77,49 @@ private slots:
             }
             QTEST(owners.join(' '), "owners");
         }
+    }
+
+    void whoReplacesADocumentOwnsTheNextOne_data()
+    {
+        QTest::addColumn<bool>("isXBoard");
+        QTest::addColumn<int>("pages");
+        QTest::addColumn<bool>("isReplaced");
+        QTest::newRow("replaced") << false << 50 << true;
+        QTest::newRow("added to") << false << 50 << false;
+        QTest::newRow("replaced, X board") << true << 50 << true;
+        QTest::newRow("added to, X board") << true << 50 << false;
+        // Then all that is there is sent anew.
+        QTest::newRow("added to a longer board") << false << 80 << false;
+        QTest::newRow("added to a longer X board") << true << 80 << false;
+    }
+    void whoReplacesADocumentOwnsTheNextOne()
+    {
+        QFETCH(bool, isXBoard);
+        QFETCH(int, pages);
+        QFETCH(bool, isReplaced);
+        ZelLoopback::reset();
+        Model classroom;
+        for (quint64 user : {7, 8})
+            classroom.setUser(user, {"", User::Teacher, true, 0});
+        TestBoard first(open(7, isXBoard)), second(open(8, isXBoard));
+        first.draw({{100, 100}, {300, 200}});
+        const QTemporaryDir folder;
+        const QString file = folder.filePath("lesson.wbf");
+        QVERIFY(first.view()->save(file, 0u));
+        const auto openFile = [&file](TestBoard &board, ZelMessageBox::StandardButton answer) {
+            board.view()->setPainterEnable(true);
+            answerNextBox(answer);
+            board.view()->openFile(file, true);
+        };
+        openFile(first, ZelMessageBox::Yes);
+        QTRY_VERIFY(!second.view()->isWbfOwner());
+        QVERIFY(first.view()->isWbfOwner());
+
+        second.view()->changeTotalPageCount(1280, 590, pages);
+        second.draw({{100, 300}, {300, 400}});
+        openFile(second, isReplaced ? ZelMessageBox::Yes : ZelMessageBox::No);
+        QTRY_VERIFY(!first.view()->isWbfOwner());
+        QCOMPARE(second.view()->isWbfOwner(), isReplaced);
     }
 };
 

@@ -278,6 +278,9 @@ public:
     // Who owns the open document, and where it came from.
     bool isWbfOwner() const;
     void addWbfOwner(quint64 fileValue, quint64 ownerUid, const QString &fileName);
+    WbfOwner getWbfOwner() const { return m_wbfOwner; }
+    /** For the whole class. */
+    void setWbfOwner(const WbfOwner &owner);
     void clearLocalWbfOwner();
     void clearRomoteWbfOwner();
     void sendWbfOwner(const WbfOwner &owner);

@@ -44,13 +44,10 @@ void ZelGraphicsScene::addWbfOwner(quint64 fileValue, quint64 ownerUid, const QS
     if (ownerUid == 0)
         return;
     const bool isKnown = m_wbfOwner.state == OneOwner && m_wbfOwner.uid == ownerUid;
-    if (m_wbfOwner.state == NoOwner) {
-        m_wbfOwner = {OneOwner, ownerUid};
-        sendWbfOwner(m_wbfOwner);
-    } else if (m_wbfOwner.state == OneOwner && !isKnown) {
-        m_wbfOwner = {SeveralOwners, 0};
-        sendWbfOwner(m_wbfOwner);
-    }
+    if (m_wbfOwner.state == NoOwner)
+        setWbfOwner({OneOwner, ownerUid});
+    else if (m_wbfOwner.state == OneOwner && !isKnown)
+        setWbfOwner({SeveralOwners, 0});
 
     ZelPainterBase::MoleFileInfo info;
     info.createFile = m_wbfOwner.state == OneOwner;
@@ -59,6 +56,12 @@ void ZelGraphicsScene::addWbfOwner(quint64 fileValue, quint64 ownerUid, const QS
     info.name = fileName.toUtf8();
     if (ZelGraphicsView *view = getFirstView())
         view->announceFile(info);
+}
+
+void ZelGraphicsScene::setWbfOwner(const WbfOwner &owner)
+{
+    m_wbfOwner = owner;
+    sendWbfOwner(owner);
 }
 
 void ZelGraphicsScene::clearLocalWbfOwner()

@@ -296,7 +296,9 @@ void ZelXDataMgr::sendAnew()
     const OpenedDocument document = openDocument(content);
     if (!document)
         return;
+    const ZelGraphicsScene::WbfOwner owner = m_scene->getWbfOwner();
     m_view->deleteAllPermanently(true);
+    m_scene->setWbfOwner(owner); // what comes now is the same as before
     readDocument(*document, false);
     if (!self || !m_scene || !m_view)
         return;
