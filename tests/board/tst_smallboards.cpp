@@ -155,6 +155,27 @@ private slots:
         QTRY_COMPARE(small.content(), QStringList());
     }
 
+    void aBackgroundStaysForBoardsThatComeLate()
+    {
+        Model classroom;
+        classroom.setUser(0, {"teacher", User::Teacher, true, 0});
+        SmallBoard small("small-7", 1);
+        QPixmap background(64, 30);
+        background.fill(Qt::red);
+        small->skinInfoRequested(QJsonObject(), background, true, true);
+        small.draw({{100, 100}, {300, 400}});
+        QTest::qWait(50);
+        const SmallBoard before("small-7", 2);
+        QTRY_VERIFY(!before->getSkinOriginImage().isNull());
+        QTRY_COMPARE(before.content().size(), 1);
+        small->deleteAllPermanently(true);
+        QTRY_COMPARE(before.content().size(), 0);
+        QVERIFY(!before->getSkinOriginImage().isNull());
+        QTest::qWait(50);
+        const SmallBoard after("small-7", 3);
+        QTRY_VERIFY(!after->getSkinOriginImage().isNull());
+    }
+
     void aStrokeIsWholeWhileTheClassOpens()
     {
         Model classroom;

@@ -290,6 +290,9 @@ void ZelGraphicsScene::deleteAllPermanentlyZelx(bool send, bool clearHomework)
         clearLocalWbfOwner();
     } else if (send) {
         sendDeleteAll();
+        // It stays, and boards that come late hear only of what is sent from now on.
+        if (m_skin)
+            sendSkin();
         clearLocalWbfOwner();
         clearRomoteWbfOwner();
     }
