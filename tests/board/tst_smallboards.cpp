@@ -176,6 +176,20 @@ private slots:
         QTRY_VERIFY(!after->getSkinOriginImage().isNull());
     }
 
+    void aHostMayCloseABoardAsSoonAsItIsLoaded()
+    {
+        TestBoard writer(1);
+        QList<QByteArray> records;
+        writer.scene()->setRecordSink([&records](const QByteArray &record) { records.append(record); });
+        writer.draw({{100, 100}, {300, 400}});
+        QPointer<ZelXPainter> board = new ZelXPainter(nullptr, 1280, 590, 50, ResizeFit, true, 2);
+        board->initName("preview", BoardSmall, false);
+        connect(board, &ZelXPainter::finishLoadRemoteData, [&board] { delete board; });
+        board->setRemoteData(records, true);
+        QTRY_VERIFY(!board);
+        QTest::qWait(10);
+    }
+
     void aStrokeIsWholeWhileTheClassOpens()
     {
         Model classroom;

@@ -79,6 +79,7 @@ bool BoardPlayer::playWaiting(const QDeadlineTimer &end)
 {
     // The clock is asked now and then, and short histories are played in one turn on the slowest machine.
     const int recordsPerLook = 50;
+    const QPointer<BoardPlayer> self(this); // the host may have had enough of the board
     for (int count = 1; !m_waiting.empty(); ++count) {
         const WaitingRecord next = std::move(m_waiting.front());
         m_waiting.pop_front();
@@ -86,6 +87,8 @@ bool BoardPlayer::playWaiting(const QDeadlineTimer &end)
             next.then();
         else
             play(next.path, next.sourceUid, next.record, next.isRealTimeData);
+        if (!self)
+            return false;
         if (count % recordsPerLook == 0 && end.hasExpired())
             break;
     }
