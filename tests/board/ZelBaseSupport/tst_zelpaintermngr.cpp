@@ -4,6 +4,7 @@
 #include "LinkEngine/model.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "boardtest.h"
+#include "pngbytes.h"
 #include "webserver.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -77,6 +78,27 @@ private slots:
         viewer.view()->changeTotalPageCount(1280, 590, 50);
         viewer.scene()->readWbsFileData(recording.readAll());
         QCOMPARE(viewer.content(), strokes.content());
+    }
+
+    void pictureWaitsForTheBackground()
+    {
+        WebServer cloud;
+        cloud.files = {{"/page.png", pngBytes({640, 295})}};
+        cloud.setHeld(true);
+        SmallBoard board;
+        board.scene()->skinInfoRequested({{"url", cloud.address() + "/page.png"}}, true, true);
+        board.draw({{100, 100}, {300, 200}});
+        const QTemporaryDir folder;
+        const QString path = folder.filePath("a.png");
+        ZelPainterMngr::getInstance()->savePngFromSmallBlackboard(path, board.records);
+        QTRY_COMPARE(cloud.requests().size(), 2); // this board's own is one of them
+        QTest::qWait(700);
+        QVERIFY(!QFile::exists(path));
+        cloud.setHeld(false);
+        QTRY_VERIFY_WITH_TIMEOUT(QFile::exists(path), 20000);
+        QVERIFY(!board.scene()->getSkinImage().isNull());
+        const QTemporaryDir own;
+        QCOMPARE(QImage(path), fileOf(board, own.filePath("a.png")));
     }
 
     void filesGoToTheFolderThatWasAskedFor()

@@ -50,6 +50,7 @@ void OffscreenBoard::load(const QByteArrayList &records, const BoardPages &pages
     if (!m_board)
         makeBoard();
     m_isPlayed = false;
+    m_isBusy = true; // a picture of the board before may just have come
     ZelGraphicsScene *scene = m_board->getScene();
     m_board->clearAll(false);
     // The background is no item, and the scene would keep the old one.

@@ -61,6 +61,7 @@ void ZelXPixmap::setSkinFile(const QString &fileId, const QString &url)
     m_skinOrigin = QPixmap();
     stopFetching();
     showPicture(QPixmap());
+    endDownload(false);
 }
 
 void ZelXPixmap::setSkinInfo(const QJsonObject &info)

@@ -158,14 +158,15 @@ void ZelXPixmap::fetchPicture()
     if (address.isEmpty() || address == m_shownUrl || address == m_requestedUrl || !m_scene)
         return;
     qCInfo(logBoard) << "download the picture of" << m_itemId.toString();
-    if (m_requestedUrl.isEmpty())
-        m_scene->startDownloadPixmap();
-    m_requestedUrl = address;
     fetch(address);
 }
 
+/** Whoever makes a picture of the board waits for it. */
 void ZelXPixmap::fetch(const QString &address)
 {
+    if (m_requestedUrl.isEmpty())
+        m_scene->startDownloadPixmap();
+    m_requestedUrl = address;
     if (ZelPainterBase::ZelWebProxy *proxy = webProxy()) {
         m_downloadRequest = newRequest();
         proxy->downloadPixFromCos(m_downloadRequest, address, true);
@@ -214,6 +215,7 @@ void ZelXPixmap::onFinishDownload(const QByteArray &bytes)
     if (m_isSkin) {
         m_skinOrigin = picture;
         showSkin(picture);
+        endDownload(true);
         return;
     }
     m_shownUrl = m_requestedUrl;
@@ -226,10 +228,10 @@ void ZelXPixmap::onFinishDownload(const QByteArray &bytes)
 
 void ZelXPixmap::onDownloadError()
 {
-    if (m_isSkin)
+    const QPointer<ZelXPixmap> self(this);
+    endDownload(false);
+    if (self && m_isSkin)
         retrySkin();
-    else
-        endDownload(false);
 }
 
 void ZelXPixmap::endDownload(bool isShown)
