@@ -5,6 +5,7 @@
 #include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/commandlockorunlock.h"
 #include "commands/newcommands/version2/commandchangecolor2.h"
+#include "multioperate/multioperate.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxdatamgr.h"
@@ -296,6 +297,34 @@ private slots:
         board.scene()->undo();
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
         QVERIFY(board.content().isEmpty());
+    }
+
+    /** The end of a drag is made again, with what came after it: the host counts its marks. */
+    void hostMayClearTheBoardWhileStepsAreMadeAgain()
+    {
+        TestBoard a(1);
+        TestChannel channel;
+        channel.join(a);
+        ZelXShape *mark = a.draw({{100, 100}, {200, 200}}, ShapeGradeSticker);
+        ZelXShape *stroke = a.draw({{300, 100}, {400, 200}});
+        channel.deliverAll();
+        MultiOperate edits(a.scene(), a.view());
+        edits.moveShapes({stroke}, 10, 10);
+        edits.finishAll();
+        edits.deleteShapes({mark});
+        const auto counting = std::make_shared<QMetaObject::Connection>();
+        *counting = connect(a.view(), &ZelGraphicsView::homeworkGradeChange, a.view(), [&a, counting] {
+            disconnect(*counting);
+            a.scene()->clearAllZelx(true);
+        });
+        channel.deliverAll();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        QVERIFY(a.scene()->isSceneEmpty());
+
+        a.draw({{100, 100}, {200, 200}});
+        channel.deliverAll();
+        a.scene()->undo();
+        QVERIFY(a.scene()->isSceneEmpty());
     }
 
     void locksThatCrossEndAlike()

@@ -127,7 +127,7 @@ private:
     void noteItems(const SentRecord &sent, int change);
     /** Whether the order of the command and of what waits makes a difference. */
     bool isCrossing(Board::CommandHeader *command) const;
-    void takeBack();
+    bool takeBack();
     void makeAgain();
     void make(SentRecord &sent, Stacks &stacks);
     void makeSeek(SentRecord &sent, Stacks &stacks);

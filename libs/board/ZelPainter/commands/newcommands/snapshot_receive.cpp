@@ -138,7 +138,10 @@ void Snapshot::play(CommandHeader *command, bool isRealTime)
         return;
     }
     m_playing = command;
-    takeBack();
+    if (!takeBack()) {
+        discard(command);
+        return;
+    }
     // A replay draws items anew.
     QVector<QPair<QPointer<CommandDraw>, ZelXShape *>> known;
     for (CommandRedoUndo *change : changesOf(command)) {
@@ -172,8 +175,8 @@ void Snapshot::confirm(int place)
     const SentRecord &waiting = m_sent[size_t(place)];
     const bool isPlayedAgain = place > 0 || (waiting.kind == SentGrowth && !waiting.earlier.isEmpty() &&
                                              isEndPhase(CommandHeader::phaseOf(waiting.record)));
-    if (isPlayedAgain)
-        takeBack();
+    if (isPlayedAgain && !takeBack())
+        return;
     SentRecord sent = takeSent(place);
     if (isPlayedAgain) {
         Stacks stacks = m_stacks;

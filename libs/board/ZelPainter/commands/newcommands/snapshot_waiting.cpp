@@ -176,8 +176,8 @@ void Snapshot::keepEarlier(SentRecord &sent, CommandHeader *command)
         sent.earlier.append(change->takeEarlierState());
 }
 
-/** Leaves the board as the channel has told. */
-void Snapshot::takeBack()
+/** Leaves the board as the channel has told. False when a host has cleared it from a signal that this sends. */
+bool Snapshot::takeBack()
 {
     const int resets = m_resets;
     m_isTakenBack = true;
@@ -188,10 +188,13 @@ void Snapshot::takeBack()
         for (auto state = earlier.crbegin(); state != earlier.crend(); ++state) {
             if (state->command)
                 state->command->restore(*state);
-            if (resets != m_resets)
-                return;
+            if (resets != m_resets) {
+                m_isTakenBack = false;
+                return false;
+            }
         }
     }
+    return true;
 }
 
 /** Puts what waits on top again, by the rules that hold for it on the other boards. */
