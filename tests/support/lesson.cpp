@@ -134,7 +134,8 @@ void Participant::startEdit(QRandomGenerator &random)
 bool Participant::isEditing() const
 {
     for (int i = 0; i < m_edited.size(); ++i) {
-        if (!m_editedObjects[i] || !board.scene()->userFindShape(m_edited[i]->getItemId()))
+        // An item that was cleared lives on for a moment, and another one may have its id by then.
+        if (!m_editedObjects[i] || m_edited[i]->isReleased() || !board.scene()->userFindShape(m_edited[i]->getItemId()))
             return false;
     }
     return !m_edited.isEmpty();
