@@ -348,16 +348,19 @@ static QVector<LessonStep> anyLesson(const QVector<LessonKind> &kinds, int board
     return steps;
 }
 
-/** Leaves out whatever the difference does not need. */
-static QVector<LessonStep> shortened(QVector<LessonStep> steps,
+/** Leaves out whatever the difference does not need. What is found is that of the shortest lesson. */
+static QVector<LessonStep> shortened(QVector<LessonStep> steps, QString &found,
                                      const std::function<QString(const QVector<LessonStep> &)> &difference)
 {
     for (int size = steps.size() / 2; size > 0; size = size > 1 ? size / 2 : 0) {
         for (int at = steps.size() - size; at >= 0; at -= size) {
             QVector<LessonStep> fewer = steps;
             fewer.remove(at, size);
-            if (!difference(fewer).isEmpty())
+            const QString another = difference(fewer);
+            if (!another.isEmpty()) {
                 steps = fewer;
+                found = another;
+            }
             at = qMin(at, steps.size());
         }
     }
@@ -373,14 +376,15 @@ int countDifferentLessons(const QVector<LessonKind> &kinds, int boards, int leng
     int different = 0;
     for (int seed = first; seed < first + lessons; ++seed) {
         QVector<LessonStep> steps = anyLesson(kinds, boards, length, quint32(seed));
-        if (difference(steps).isEmpty())
+        QString found = difference(steps);
+        if (found.isEmpty())
             continue;
         ++different;
-        steps = shortened(steps, difference);
+        steps = shortened(steps, found, difference);
         QString lines;
         for (const LessonStep &step : qAsConst(steps))
             lines += QString("\n%1 %2").arg(step.who).arg(kinds[step.kind].name);
-        qWarning().noquote() << "lesson" << seed << lines << "\n" << difference(steps);
+        qWarning().noquote() << "lesson" << seed << lines << "\n" << found;
     }
     return different;
 }
