@@ -19,6 +19,11 @@ ZelDataReceive::ZelDataReceive()
     connect(&m_copyFinishTimer, &QTimer::timeout, this, &ZelDataReceive::onTimerCopyFinish);
 }
 
+void ZelDataReceive::stop()
+{
+    m_copyFinishTimer.stop();
+}
+
 void ZelDataReceive::onMoleFootpath(MessageProcessor::FootpathUnit_s *unit)
 {
     const MessageProcessor::Footpath_s &footpath = unit->footpath;

@@ -18,6 +18,8 @@ class ZelDataReceive : public QObject
 
 public:
     ZelDataReceive();
+    /** Ends the timer, which only the thread of this object may do. */
+    void stop();
 
 signals:
     void receiveClear(qulonglong uid, QString path, uchar groupId);

@@ -51,6 +51,7 @@ ZelMoleMngr::ZelMoleMngr(QObject *parent)
     connect(&m_receiver, &ZelDataReceive::receiveData, this, &ZelMoleMngr::takeRecords);
     connect(&m_receiver, &ZelDataReceive::copyFinished, this, &ZelMoleMngr::onFinshCopyData);
     m_receiver.moveToThread(&m_receiveThread);
+    connect(&m_receiveThread, &QThread::finished, &m_receiver, &ZelDataReceive::stop);
     m_receiveThread.start();
     isKeeping = true;
 }
