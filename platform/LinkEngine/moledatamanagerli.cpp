@@ -49,7 +49,7 @@ MoleDataManagerLi::MoleDataManagerLi()
     // A sender thread may be the first to ask.
     moveToThread(QCoreApplication::instance()->thread());
     m_replayTimer.moveToThread(thread());
-    connect(&m_replayTimer, &QTimer::timeout, this, &MoleDataManagerLi::playSlice);
+    connect(&m_replayTimer, &QTimer::timeout, this, &MoleDataManagerLi::playNext);
     connect(ServerProxySignals::instance(), &ServerProxySignals::responseMoleFootpath, this,
             &MoleDataManagerLi::takeFromClass, Qt::DirectConnection);
 }
@@ -151,6 +151,13 @@ void MoleDataManagerLi::disconnectClass(const QString &path)
         m_paths.erase(known);
 }
 
+void MoleDataManagerLi::finishReplay(const QString &path, const std::shared_ptr<FootPathCallbackInfo> &info)
+{
+    const std::shared_ptr<Listener> listener = findListener(path, info);
+    while (listener && isReplaying(listener))
+        playSlice(path, listener);
+}
+
 void MoleDataManagerLi::leaveClass(const QString &path, const std::shared_ptr<FootPathCallbackInfo> &info,
                                    const QList<QByteArray> &underWay)
 {
@@ -162,8 +169,7 @@ void MoleDataManagerLi::leaveClass(const QString &path, const std::shared_ptr<Fo
         m_madeAlone[path][identityOf(*info)] = records.value(presentGroup());
     m_madeAlone[path][identityOf(*info)] += underWay;
     info->isOffline = true;
-    const auto isReplay = [&listener](const auto &replay) { return replay.second == listener; };
-    if (std::none_of(m_replays.begin(), m_replays.end(), isReplay))
+    if (!isReplaying(listener))
         dropReplay(listener);
     disconnectClass(path);
 }
@@ -332,8 +338,7 @@ void MoleDataManagerLi::catchUp(const QString &path, const std::shared_ptr<Liste
 void MoleDataManagerLi::startReplay(const QString &path, const std::shared_ptr<Listener> &listener,
                                     const QList<QByteArray> &history)
 {
-    const auto isReplay = [&listener](const auto &replay) { return replay.second == listener; };
-    if (std::any_of(m_replays.begin(), m_replays.end(), isReplay))
+    if (isReplaying(listener))
         return;
     listener->history = history;
     listener->played = 0;
@@ -351,7 +356,13 @@ void MoleDataManagerLi::dropReplay(const std::shared_ptr<Listener> &listener)
     listener->waiting.clear();
 }
 
-void MoleDataManagerLi::playSlice()
+bool MoleDataManagerLi::isReplaying(const std::shared_ptr<Listener> &listener) const
+{
+    return std::any_of(m_replays.begin(), m_replays.end(),
+                       [&listener](const auto &replay) { return replay.second == listener; });
+}
+
+void MoleDataManagerLi::playNext()
 {
     if (m_replays.empty()) {
         m_replayTimer.stop();
@@ -359,6 +370,11 @@ void MoleDataManagerLi::playSlice()
         return;
     }
     const auto [path, listener] = m_replays.front();
+    playSlice(path, listener);
+}
+
+void MoleDataManagerLi::playSlice(const QString &path, const std::shared_ptr<Listener> &listener)
+{
     Unit unit;
     unit.history = 1;
     unit.groupId = presentGroup();

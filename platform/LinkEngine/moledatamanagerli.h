@@ -61,6 +61,8 @@ public:
     void registerLocalDataFinishCallback(QString path, std::shared_ptr<LocalDataFinishCallback> info);
     void unRegisterLocalDataFinishCallback(QString path, std::shared_ptr<LocalDataFinishCallback> info);
 
+    /** Delivers at once what is left of the board's history, and what has come behind it. */
+    void finishReplay(const QString &path, const std::shared_ptr<FootPathCallbackInfo> &info);
     /**
      * A registered board goes offline. What the class has made so far, and what was under way from the board, is the
      * beginning of what it makes alone.
@@ -147,7 +149,9 @@ private:
     void catchUp(const QString &path, const std::shared_ptr<Listener> &listener);
     void startReplay(const QString &path, const std::shared_ptr<Listener> &listener, const QList<QByteArray> &history);
     void dropReplay(const std::shared_ptr<Listener> &listener);
-    void playSlice();
+    bool isReplaying(const std::shared_ptr<Listener> &listener) const;
+    void playNext();
+    void playSlice(const QString &path, const std::shared_ptr<Listener> &listener);
     void endReplay(const QString &path, const std::shared_ptr<Listener> &listener);
 
     QHash<QString, Path> m_paths;

@@ -275,6 +275,10 @@ void ZelGraphicsScene::addShapeGroupItem(ZelXShape *shape)
     auto group = dynamic_cast<ZelXShapeGroup *>(shape);
     if (!group || group->isReleased() || m_groups.contains(shape->getItemId()))
         return;
+    const QList<ZelXShape *> members = group->getShapes();
+    const auto isReleased = [](const ZelXShape *member) { return member->isReleased(); };
+    if (!members.isEmpty() && std::all_of(members.begin(), members.end(), isReleased))
+        return;
     updateZValueRange(shape->getZValue());
     m_groups.insert(shape->getItemId(), group);
     m_removedGroups.remove(shape->getItemId());

@@ -18,8 +18,8 @@ const int fewestForNames = 3;
 } // namespace
 
 /**
- * What was on its way does not come back after the change. Offline the board keeps what it shows, and goes on by
- * itself; when it comes back, it gets what the class has drawn.
+ * What was on its way does not come back after the change, nor does anything arrive late. Offline the board keeps what
+ * it shows, and goes on by itself; when it comes back, it gets what the class has drawn.
  */
 void ZelXPainter::setIsOnline(bool online)
 {
@@ -28,19 +28,23 @@ void ZelXPainter::setIsOnline(bool online)
     if (!services || services->isOnline() == online)
         return;
     endOperations();
+    MoleDataManagerLi *channel = MoleDataManagerLi::instance();
+    channel->finishReplay(getMoleName(), m_footpathCallback);
+    playReceived();
     ZelGraphicsScene *scene = getScene();
     const QList<QByteArray> underWay = scene ? scene->confirmSent() : QList<QByteArray>();
     services->setIsOnline(online);
     if (scene)
         scene->returnToClassOwner();
-    MoleDataManagerLi *channel = MoleDataManagerLi::instance();
     bool isHistoryToCome = false;
     if (online && m_isIncrementOn)
         isHistoryToCome = channel->joinClass(getMoleName(), m_footpathCallback, underWay);
     else if (online)
-        isHistoryToCome = ZelMoleMngr::instance()->joinClass(getMoleName());
+        isHistoryToCome = ZelMoleMngr::instance()->joinClass(getMoleName(), underWay);
     else if (m_isIncrementOn)
         channel->leaveClass(getMoleName(), m_footpathCallback, underWay);
+    else
+        ZelMoleMngr::instance()->leaveClass(getMoleName(), underWay);
     if (isHistoryToCome && scene)
         scene->awaitHistory();
     if (isHistoryToCome && !m_isIncrementOn)

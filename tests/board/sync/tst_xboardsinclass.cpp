@@ -26,12 +26,19 @@ std::unique_ptr<Model> openClass()
     return classroom;
 }
 
+/** What an earlier board has sent last may still come. */
+QString newName()
+{
+    static int boards = 0;
+    return QString("board-%1").arg(++boards);
+}
+
 /** A participant of his own on the class's path, with a classic board or an X board. */
 template <typename Board>
 std::unique_ptr<ZelGraphicsView> makeBoard(quint8 deviceCode)
 {
     const quint64 user = 100 + deviceCode;
-    const QString name = QString("bb-%1").arg(deviceCode);
+    const QString name = newName();
     ZelLoopback::join("class", name.toStdString(), user);
     ZelEngine::CoreEngine::instance()->setUserId(user);
     auto board = std::make_unique<Board>(nullptr, 1280, 720, 3, ResizeFit, false, deviceCode);
@@ -47,13 +54,27 @@ std::unique_ptr<Participant> join(int number)
                                                          : makeBoard<ZelXPainter>(deviceCode));
 }
 
+/** Classic boards stay in class. */
+bool isOnline(const Participant &who)
+{
+    const auto board = qobject_cast<ZelXPainter *>(who.board.view());
+    return !board || board->isOnline();
+}
+
+void setOnline(const Participant &who, bool online)
+{
+    if (const auto board = qobject_cast<ZelXPainter *>(who.board.view()))
+        board->setIsOnline(online);
+}
+
 const QVector<LessonKind> &kinds()
 {
-    static const QVector<LessonKind> all = QVector<LessonKind>{{"waits", 12,
-                                                                [](Participant &, QRandomGenerator &random) {
-                                                                    QTest::qWait(random.bounded(2 * delayMsec));
-                                                                }}} +
-                                           personKinds();
+    static const QVector<LessonKind> all =
+        QVector<LessonKind>{
+            {"waits", 12, [](Participant &, QRandomGenerator &random) { QTest::qWait(random.bounded(2 * delayMsec)); }},
+            {"leaves or returns", 5, [](Participant &who, QRandomGenerator &) { setOnline(who, !isOnline(who)); }},
+        } +
+        personKinds();
     return all;
 }
 
@@ -71,6 +92,7 @@ QString difference(const QVector<LessonStep> &steps)
             one->signIn();
             one->release();
             one->endEdit();
+            setOnline(*one, true);
         }
         QString found;
         const bool isAlike = QTest::qWaitFor([&] {

@@ -239,10 +239,16 @@ void ZelMoleMngr::onFinshCopyData()
 
 // Offline
 
-bool ZelMoleMngr::joinClass(const QString &path)
+void ZelMoleMngr::leaveClass(const QString &path, const QByteArrayList &underWay)
+{
+    m_madeAlone.insert(path, ZelDataReceiverMngr::instance()->getData(path) + underWay);
+}
+
+bool ZelMoleMngr::joinClass(const QString &path, const QByteArrayList &underWay)
 {
     const bool isClassThere = hasClass();
     if (!isClassThere && m_madeAlone.contains(path)) {
+        m_madeAlone[path] += underWay;
         ZelDataReceiverMngr::instance()->clearData(path);
         ZelDataReceiverMngr::instance()->appendData(path, m_madeAlone.value(path));
     }

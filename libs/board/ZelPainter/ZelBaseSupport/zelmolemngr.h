@@ -43,10 +43,15 @@ public:
     void sendClear(const QString &path, quint64 uid);
 
     /**
-     * A board of the path comes back from being offline. True when there is a class: then it shall register once more,
-     * and shows what it gets. Otherwise it goes on with what it has.
+     * A board of the path goes offline. What the path has so far, and what was under way from the board, is the
+     * beginning of what it makes alone.
      */
-    bool joinClass(const QString &path);
+    void leaveClass(const QString &path, const QByteArrayList &underWay);
+    /**
+     * It comes back. True when there is a class: then it shall register once more, and shows what it gets. Otherwise it
+     * goes on with what it has.
+     */
+    bool joinClass(const QString &path, const QByteArrayList &underWay);
     void forgetMadeAlone(const QString &path);
 
 public slots:

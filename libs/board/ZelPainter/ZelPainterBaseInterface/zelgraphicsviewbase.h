@@ -138,6 +138,8 @@ protected:
     bool mayUndo() override;
     /** Ends what a pointer does and lets it leave. Each destructor calls it while its own class is whole. */
     void endOperations();
+    /** Puts all that has arrived on the board, at once. */
+    void playReceived();
 
 private:
     EraserType getEraser();

@@ -4,6 +4,8 @@
 #include "sync/recordspreader.h"
 #include "zelgraphicsscene.h"
 
+#include <QDeadlineTimer>
+
 namespace ZelPainterBase {
 
 void ZelGraphicsViewBase::receiveData(const QString &path, const QByteArray &record, bool isRealTimeData,
@@ -23,6 +25,13 @@ void ZelGraphicsViewBase::receiveData(const QString &path, const QByteArray &rec
         m_liveRecords->playAll();
         player->onHistory(name, sourceUid, record);
     }
+}
+
+void ZelGraphicsViewBase::playReceived()
+{
+    m_liveRecords->playAll();
+    if (const ZelGraphicsScene *scene = getScene())
+        scene->getBoardPlayer()->playWaiting(QDeadlineTimer(QDeadlineTimer::Forever));
 }
 
 void ZelGraphicsViewBase::setRemoteData(const QList<QByteArray> &records, bool loading, bool)
