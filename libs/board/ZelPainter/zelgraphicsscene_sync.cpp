@@ -110,7 +110,8 @@ bool ZelGraphicsScene::isAwaitingEcho(const QString &key) const
 
 QList<QByteArray> ZelGraphicsScene::confirmSent()
 {
-    if (m_player)
+    // The player goes with the view.
+    if (m_player && !views().isEmpty())
         m_player->forgetOwnClear();
     if (!m_snapshot)
         return {};
