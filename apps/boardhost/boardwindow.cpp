@@ -328,9 +328,9 @@ void BoardWindow::shareDocument()
 {
     showDocument();
     if (m_place.smallBoard)
-        takeDocument(m_place.smallBoard, m_board);
+        takeDocument(m_place.smallBoard, documentOf(m_board));
     for (BoardWindow *window : otherSharedWindows()) {
-        takeDocument(window->m_board, m_board);
+        takeDocument(window->m_board, documentOf(m_board));
         window->showDocument();
     }
 }
@@ -338,9 +338,9 @@ void BoardWindow::shareDocument()
 void BoardWindow::joinDocument()
 {
     if (m_place.smallBoard)
-        takeDocument(m_board, m_place.smallBoard);
+        takeDocument(m_board, documentOf(m_place.smallBoard));
     for (const BoardWindow *window : otherSharedWindows())
-        takeDocument(m_board, window->m_board);
+        takeDocument(m_board, documentOf(window->m_board));
     showDocument();
 }
 

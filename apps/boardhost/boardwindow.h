@@ -21,6 +21,8 @@ public:
     ~BoardWindow() override;
 
     ZelPainterBase::ZelPainter *board() const { return m_board; }
+    /** Takes pages and name of the document from those who show it already. */
+    void joinDocument();
 
 signals:
     /** The user wants to see the second board open anew. */
@@ -44,7 +46,6 @@ private:
     void setUnsaved(bool unsaved);
     QList<BoardWindow *> otherSharedWindows() const;
     void shareDocument();
-    void joinDocument();
     void showPage();
     void turnPage(int step);
     void showTool();

@@ -122,13 +122,20 @@ void setOnline(ZelPainterBase::ZelPainter *board, RulerGaugeToolWidget *tools, b
         widget->regMoleCallback();
 }
 
-void takeDocument(ZelPainterBase::ZelPainter *board, ZelPainterBase::ZelPainter *other)
+BoardDocument documentOf(ZelPainterBase::ZelPainter *board)
 {
-    ZelPainterBase::MoleFileInfo info;
-    other->getFileInfo(info);
-    board->setFileInfo(info, false);
-    static_cast<ZelGraphicsView *>(board)->reviseTotalPageCount(other->getPageNum(), other->getPageWidth(),
-                                                                other->getPageHeight());
+    BoardDocument document;
+    board->getFileInfo(document.info);
+    document.pageSize = QSize(int(board->getPageWidth()), int(board->getPageHeight()));
+    document.pageCount = board->getPageNum();
+    return document;
+}
+
+void takeDocument(ZelPainterBase::ZelPainter *board, const BoardDocument &document)
+{
+    board->setFileInfo(document.info, false);
+    static_cast<ZelGraphicsView *>(board)->reviseTotalPageCount(document.pageCount, document.pageSize.width(),
+                                                                document.pageSize.height());
 }
 
 void goNextPage(ZelPainterBase::ZelPainter *board)

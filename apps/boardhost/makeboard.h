@@ -28,8 +28,16 @@ RulerGaugeToolWidget *makeMeasuringTools(QWidget *parent, const BoardPlace &plac
 /** Takes a shared board off the class or brings it back; then it gets everything that the class has drawn. */
 void setOnline(ZelPainterBase::ZelPainter *board, RulerGaugeToolWidget *tools, bool online);
 
-/** The class only hears of items, and their places are shares of the whole board: boards need the same pages. */
-void takeDocument(ZelPainterBase::ZelPainter *board, ZelPainterBase::ZelPainter *other);
+/** What a board has besides its items. Their places are shares of the whole board, so they mean its pages. */
+struct BoardDocument
+{
+    ZelPainterBase::MoleFileInfo info;
+    QSize pageSize;
+    int pageCount = 0;
+};
+BoardDocument documentOf(ZelPainterBase::ZelPainter *board);
+/** The class only hears of items. */
+void takeDocument(ZelPainterBase::ZelPainter *board, const BoardDocument &document);
 
 /** To the next whole page and back, as the page keys do. */
 void goNextPage(ZelPainterBase::ZelPainter *board);

@@ -84,7 +84,8 @@ SmallBoards::~SmallBoards()
 QWidget *SmallBoards::addStudent(int number)
 {
     const quint64 userId = HostServices::StudentId + quint64(number - 1);
-    Student student{m_classroom.getUserName(userId), userId, QStringLiteral("small-%1").arg(number), nullptr, nullptr};
+    Student student{
+        m_classroom.getUserName(userId), userId, QStringLiteral("small-%1").arg(number), nullptr, nullptr, {}};
 
     // Whatever is sent for the board comes from the student.
     ZelLoopback::join(student.path.toStdString(), student.path.toStdString(), userId);
@@ -101,6 +102,8 @@ QWidget *SmallBoards::addStudent(int number)
     place.isXBoard = true;
     place.type = BoardSmall;
     student.board = makeBoard(tile, place);
+    for (int group = 1; group <= Groups; ++group)
+        student.documents.insert(group, documentOf(student.board));
     student.board->setPainterEnable(false);
     student.board->setAttribute(Qt::WA_TransparentForMouseEvents);
     student.board->setFocusPolicy(Qt::NoFocus);
@@ -148,6 +151,9 @@ void SmallBoards::addActions()
 
 void SmallBoards::switchGroup(int group)
 {
+    for (Student &student : m_students)
+        student.documents.insert(m_group, documentOf(student.board));
+    m_group = group;
     for (quint64 id : people(m_students.size())) {
         User user;
         user.name = m_classroom.getUserName(id);
@@ -156,6 +162,12 @@ void SmallBoards::switchGroup(int group)
         m_classroom.setUser(id, user);
     }
     emit m_classroom.getCommandGroup()->groupSwitched();
+    // The boards are empty now, and what the group has drawn is about to come.
+    for (const Student &student : qAsConst(m_students)) {
+        takeDocument(student.board, student.documents.value(group));
+        if (student.window)
+            student.window->joinDocument();
+    }
 }
 
 void SmallBoards::openLarge(int number)
@@ -224,8 +236,10 @@ void SmallBoards::saveAll()
             QMessageBox::warning(this, tr("Save all"), tr("The folder could not be made: %1").arg(folder.path()));
             return;
         }
-        ZelPainterMngr::getInstance()->savePngFromSmallBlackboard(
-            folder.filePath(ZelUtils::toPathEscaped(student.name) + ".png"), records);
+        ZelPainterMngr *painter = ZelPainterMngr::getInstance();
+        const BoardDocument document = documentOf(student.board);
+        painter->changeTotalPageCount(document.pageSize.width(), document.pageSize.height(), document.pageCount);
+        painter->savePngFromSmallBlackboard(folder.filePath(ZelUtils::toPathEscaped(student.name) + ".png"), records);
     }
     statusBar()->showMessage(isEmpty ? tr("There is nothing on the boards to save.")
                                      : tr("The boards are being saved to %1").arg(folder.path()));

@@ -41,6 +41,8 @@ private:
         QString path;
         ZelPainterBase::ZelPainter *board;
         QPointer<BoardWindow> window;
+        /** By group. */
+        QMap<int, BoardDocument> documents;
     };
 
     QWidget *addStudent(int number);
@@ -50,6 +52,7 @@ private:
     void finishSaving();
 
     Model &m_classroom;
+    int m_group = 0;
     /** By their numbers. */
     QMap<int, Student> m_students;
 };

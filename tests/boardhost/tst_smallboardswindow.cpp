@@ -43,6 +43,13 @@ class TestSmallBoardsWindow : public QObject
         QTest::mouseRelease(handle, Qt::LeftButton, {}, corner + way.last());
     }
 
+    /** As a document does. */
+    static void setPages(const QList<ZelPainterBase::ZelPainter *> &boards, int count)
+    {
+        for (ZelPainterBase::ZelPainter *board : boards)
+            static_cast<ZelGraphicsView *>(board)->reviseTotalPageCount(count, 1280, 590);
+    }
+
 private slots:
     void aPressOpensTheBoardLarge()
     {
@@ -92,6 +99,32 @@ private slots:
         QTRY_COMPARE(largeWindows().size(), 2);
     }
 
+    void eachGroupHasPagesOfItsOwn()
+    {
+        ZelLoopback::reset();
+        const std::unique_ptr<Model> classroom = HostServices::openClassroom(true);
+        SmallBoards small(*classroom, 1);
+        small.show();
+        small.openLarge(1);
+        BoardWindow *large = largeWindows().first();
+        const QList<ZelPainterBase::ZelPainter *> boards{small.findChild<ZelPainterBase::ZelPainter *>(),
+                                                         large->board()};
+        const auto drawing = [](ZelPainterBase::ZelPainter *board) {
+            return static_cast<ZelGraphicsView *>(board)->getItemsBoundingRect().toRect();
+        };
+        drag(large, {{100, 100}, {200, 150}, {300, 200}});
+        QTRY_COMPARE(countOn(boards[0]), 1);
+        const QRect drawn = drawing(large->board());
+        small.switchGroup(2);
+        QTRY_COMPARE(countOn(boards[1]), 0);
+        setPages(boards, 1);
+        small.switchGroup(1);
+        for (ZelPainterBase::ZelPainter *board : boards)
+            QTRY_COMPARE(drawing(board), drawn);
+        small.switchGroup(2);
+        QCOMPARE(boards[1]->getPageNum(), 1);
+    }
+
     void picturesAreSavedBeforeTheWindowCloses()
     {
         ZelLoopback::reset();
@@ -100,6 +133,7 @@ private slots:
         small.show();
         small.openLarge(1);
         BoardWindow *large = largeWindows().first();
+        setPages({small.findChild<ZelPainterBase::ZelPainter *>(), large->board()}, 1);
         drag(large, {{100, 100}, {200, 150}, {300, 100}});
         QTRY_COMPARE(countOn(small.findChild<ZelPainterBase::ZelPainter *>()), 1);
         const QTemporaryDir folder;
@@ -113,6 +147,7 @@ private slots:
         QVERIFY(small.close());
         const QString made = QDir(folder.path()).entryList(QDir::Dirs | QDir::NoDotAndDotDot).value(0);
         QCOMPARE(QDir(folder.filePath(made)).entryList(QDir::Files), QStringList("Student 1.png"));
+        QVERIFY(QImage(folder.filePath(made + "/Student 1.png")).height() < 590);
     }
 
     void eachSlideKeepsItsDrawing()
