@@ -3,7 +3,7 @@
 #include "buttonbar.h"
 #include "mediafiles.h"
 #include "mediawindow.h"
-#include "zelpainter.h"
+#include "zelgraphicsview.h"
 
 #include <QCoreApplication>
 #include <QFileDialog>
@@ -30,7 +30,7 @@ void chooseMedia(Painter *board, QWidget *parent)
     const auto *media = new MediaFiles(files, board);
     QObject::connect(media, &MediaFiles::ready, parent,
                      [board, parent](const QJsonArray &cards, const QStringList &broken) {
-                         static_cast<ZelPainter *>(board)->aVRequested(cards);
+                         static_cast<ZelGraphicsView *>(board)->aVRequested(cards);
                          if (!broken.isEmpty())
                              QMessageBox::warning(parent, text("Audio and video"),
                                                   text("These files can't be played: %1").arg(broken.join(", ")));

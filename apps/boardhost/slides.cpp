@@ -2,7 +2,7 @@
 
 #include "ZelUtils/zelcolor.h"
 #include "zelgraphicsscene.h"
-#include "zelpainter.h"
+#include "zelgraphicsview.h"
 
 #include <QAction>
 #include <QEvent>
@@ -17,7 +17,7 @@ Slides::Slides(ZelPainterBase::ZelPainter *board)
     : QWidget(board->parentWidget())
     , m_board(board)
 {
-    static_cast<ZelPainter *>(board)->setCoursewareCached(true);
+    static_cast<ZelGraphicsView *>(board)->setCoursewareCached(true);
     board->setCustomStyleSheet(QStringLiteral("{background:transparent;}"));
     board->installEventFilter(this);
     // The board's own keys turn its pages, of which it has one.
@@ -34,7 +34,7 @@ void Slides::show(int slide)
         return;
     m_current = slide;
     m_board->clearLocalContent();
-    static_cast<ZelPainter *>(m_board)->getScene()->clearSkin();
+    static_cast<ZelGraphicsView *>(m_board)->getScene()->clearSkin();
     m_board->setSceneName(nameOf(slide));
     m_board->loadPptCacheMoleData(nameOf(slide));
     update();

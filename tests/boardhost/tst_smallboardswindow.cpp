@@ -150,9 +150,17 @@ private slots:
         QVERIFY(QImage(folder.filePath(made + "/Student 1.png")).height() < 590);
     }
 
+    void eachSlideKeepsItsDrawing_data()
+    {
+        QTest::addColumn<bool>("isXBoard");
+        QTest::newRow("classic board") << false;
+        QTest::newRow("X board") << true;
+    }
     void eachSlideKeepsItsDrawing()
     {
+        QFETCH(bool, isXBoard);
         BoardPlace place;
+        place.isXBoard = isXBoard;
         place.name = Slides::nameOf(1);
         place.type = BoardSmall;
         place.hasSlides = true;
