@@ -52,6 +52,10 @@ public:
     int insertPixmapBySource(QPixmap &pixmap, ZelXPixmap *&item, PixmapSource source, QString url, bool isFullUrl);
     int insertCutPixmap(QPixmap &pixmap, QSize size, QPointF position);
     int insertCameraPixmap(QPixmap &pixmap);
+    /** In drags and on the clipboard: what the source of a picture says of it, as JSON. */
+    static QString sourceFormat() { return QStringLiteral("Zel_RichImage_Format"); }
+    /** Whether the picture beside it only stands for the one at its address. */
+    static bool isThumbnail(const QByteArray &json);
     /** A picture out of a web page or a chat, with what its source says of it. It may come a little later. */
     void insertRichImage(const QPixmap &picture, const QByteArray &json);
     /** Gives the address that the source names, or an empty one. It may have to ask the cloud. */

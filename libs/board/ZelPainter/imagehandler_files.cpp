@@ -220,10 +220,14 @@ void ImageHandler::onDownloadImageError(QString id, QString errorString)
 
 // A picture out of a web page or a chat
 
+bool ImageHandler::isThumbnail(const QByteArray &json)
+{
+    return QJsonDocument::fromJson(json).object().value("isThumbnail").toVariant().toBool();
+}
+
 void ImageHandler::insertRichImage(const QPixmap &picture, const QByteArray &json)
 {
-    const bool isThumbnail = QJsonDocument::fromJson(json).object().value("isThumbnail").toVariant().toBool();
-    findAddress(json, this, [this, picture, isThumbnail](const QString &address) {
+    findAddress(json, this, [this, picture, isThumbnail = isThumbnail(json)](const QString &address) {
         insertWithAddress(picture, address, isThumbnail);
     });
 }

@@ -5,18 +5,15 @@
 #include "ZelUtils/networkaccess.h"
 #include "ZelUtils/zeltrack.h"
 #include "ZelWidgets/dragframe.h"
+#include "imagehandler.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
 
 #include <QDragEnterEvent>
 #include <QFileInfo>
-#include <QJsonDocument>
-#include <QJsonObject>
 #include <QMimeData>
 
 namespace {
-
-const QString richImageFormat = QStringLiteral("Zel_RichImage_Format");
 
 /** Only people who may put something on the board can drop it there. */
 bool mayDrop()
@@ -27,12 +24,6 @@ bool mayDrop()
     if (model->isTeacherLike(0) || model->isGroupLeader(0))
         return true;
     return model->isStudentOrPublicStudent(0) && CommandSingleUserSettings(Model::getLocalUserId()).isAuthorized();
-}
-
-bool isThumbnail(const QMimeData *data)
-{
-    const QJsonObject source = QJsonDocument::fromJson(data->data(richImageFormat)).object();
-    return source.value("isThumbnail").toVariant().toBool();
 }
 
 } // namespace
@@ -98,9 +89,9 @@ void ZelGraphicsView::dropEvent(QDropEvent *event)
 
     const QUrl url = urls.first();
     std::function<void()> open = [this, url] { openFile(url.toLocalFile(), true); };
-    if (isThumbnail(event->mimeData())) {
+    const QByteArray source = event->mimeData()->data(ImageHandler::sourceFormat());
+    if (ImageHandler::isThumbnail(source)) {
         const QPixmap preview(url.toLocalFile());
-        const QByteArray source = event->mimeData()->data(richImageFormat);
         open = [this, preview, source] {
             if (!preview.isNull())
                 insertPreview(preview, source);

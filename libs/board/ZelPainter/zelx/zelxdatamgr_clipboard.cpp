@@ -33,8 +33,6 @@ namespace {
 
 const QString itemsFormat = QStringLiteral("WbfData");
 const QString sourceFormat = QStringLiteral("SceneData");
-/** What a host says of the picture beside it. */
-const QString pictureSourceFormat = QStringLiteral("Zel_RichImage_Format");
 
 const int mostCopied = 2000;
 const int mostOnBoard = 50000;
@@ -136,7 +134,8 @@ void ZelXDataMgr::pasteFromClipboard()
     const QPixmap picture = hasPicture ? readPicture(data, formats, m_view->getMaxPixmapSize()) : QPixmap();
     if (!picture.isNull()) {
         qCInfo(logDocuments) << "paste external image";
-        pastePicture(picture, formats.contains(pictureSourceFormat) ? data->data(pictureSourceFormat) : QByteArray());
+        const QString source = ImageHandler::sourceFormat();
+        pastePicture(picture, formats.contains(source) ? data->data(source) : QByteArray());
         return;
     }
     if (data->hasText()) {
