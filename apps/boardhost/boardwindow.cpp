@@ -215,14 +215,14 @@ void BoardWindow::connectBoard()
     if (const QPointer<Model> classroom = Model::getInstance())
         connect(classroom, &Model::wbfOwnerInform, this, &BoardWindow::showDocument, Qt::QueuedConnection);
 
-    const auto explainMissingCloud = [this] {
-        QMessageBox::information(this, windowTitle(), tr("This program has no cloud and no desktop to share."));
-    };
-    connect(m_board, &Painter::uploadToCloudAndOpen, this, explainMissingCloud);
-    connect(m_board, &Painter::openDesktopSharing, this, explainMissingCloud);
-    connect(m_board, &Painter::requestHomeworkFile, this, [this, explainMissingCloud](const QString &fileId) {
+    const auto refuse = [this](const QString &text) { QMessageBox::information(this, windowTitle(), text); };
+    connect(m_board, &Painter::uploadToCloudAndOpen, this,
+            [refuse] { refuse(tr("This program opens pictures and boards. Other files need a whole classroom.")); });
+    connect(m_board, &Painter::openDesktopSharing, this,
+            [refuse] { refuse(tr("Desktops are shared in a whole classroom only.")); });
+    connect(m_board, &Painter::requestHomeworkFile, this, [this, refuse](const QString &fileId) {
         if (!playMedia(m_board, fileId, this))
-            explainMissingCloud();
+            refuse(tr("This file is not on this computer."));
     });
 }
 
