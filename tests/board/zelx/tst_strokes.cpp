@@ -76,6 +76,7 @@ private slots:
     void tailContinuesTheEdge();
     void tightBendsLeaveNoGaps_data();
     void tightBendsLeaveNoGaps();
+    void finishedStrokesLeaveNoHairs();
     void growingStrokeIsPaintedWhole_data();
     void growingStrokeIsPaintedWhole();
     void shiftDrawsAStraightPiece();
@@ -363,6 +364,37 @@ void TestStrokes::tightBendsLeaveNoGaps()
                 if (qAlpha(covered.pixel(x, y)) == 255 && qAlpha(image.pixel(x, y)) < solid - 12)
                     QFAIL(qPrintable(QString("radius %1, at %2, %3").arg(radius).arg(x).arg(y)));
             }
+        }
+    }
+}
+
+/** At some sizes of the window a line from one end of a bow to the other could be seen. */
+void TestStrokes::finishedStrokesLeaveNoHairs()
+{
+    const Points bows[] = {{{88.5037, 66.0074}, {403.02, 213}, {635, 138}},
+                           {{91.5111, 66.0074}, {388, 213}, {538, 138}}};
+    for (const Points &points : bows) {
+        const std::unique_ptr<ZelXStrokeBase> stroke(make(ShapeStroke));
+        stroke->setPenWidth(4);
+        stroke->drawPt(points.first(), true, true);
+        for (const QPointF &point : points)
+            stroke->drawingPt(point);
+        stroke->drawEnd();
+        stroke->updateGeometry();
+        BezierCurveMPGenerator curve;
+        QRectF dirty;
+        curve.addPoints(points, dirty);
+        for (double scale : {0.665, 0.8, 1.0}) {
+            QImage image = picture(stroke.get(), scale);
+            QPainter painter(&image);
+            painter.scale(scale, scale);
+            painter.setCompositionMode(QPainter::CompositionMode_Clear);
+            painter.setPen(QPen(Qt::black, 40, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+            painter.drawPath(curve.path());
+            painter.end();
+            QImage clean(image.size(), image.format());
+            clean.fill(Qt::transparent);
+            QVERIFY2(image == clean, qPrintable(QString("at scale %1").arg(scale)));
         }
     }
 }

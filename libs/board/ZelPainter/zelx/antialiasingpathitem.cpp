@@ -16,6 +16,25 @@ constexpr double softEdge = 2.0;
 /** Lines of more points are painted from the pieces near the place. */
 constexpr int shortLine = 130;
 
+/**
+ * The path's own fill polygon without corners that nobody would see. Its way from part to part runs there and back:
+ * with a corner less on one of them a hair would show between the parts.
+ */
+QPolygonF fillPolygon(const QPainterPath &area, const QTransform &scale, double invisible)
+{
+    QPolygonF polygon;
+    const QList<QPolygonF> parts = area.toSubpathPolygons(scale);
+    for (const QPolygonF &part : parts) {
+        const bool isFirst = polygon.isEmpty();
+        polygon += withoutFlatCorners(part, invisible);
+        if (!part.isClosed())
+            polygon.append(part.first());
+        if (!isFirst)
+            polygon.append(polygon.first());
+    }
+    return polygon;
+}
+
 QRectF grown(const QRectF &rect, double margin)
 {
     return rect.adjusted(-margin, -margin, margin, margin);
@@ -58,8 +77,8 @@ void AntialiasingPathItem::forgetArea()
 }
 
 /**
- * What only painting needs goes with the place on the board: removed strokes stay in the undo history for long. Those of
- * single letters keep their little, or a page of them would take twice as long to come back.
+ * What only painting needs goes with the place on the board: removed strokes stay in the undo history for long. Those
+ * of single letters keep their little, or a page of them would take twice as long to come back.
  */
 QVariant AntialiasingPathItem::itemChange(GraphicsItemChange change, const QVariant &value)
 {
@@ -108,8 +127,7 @@ const QPolygonF &AntialiasingPathItem::wholeArea(const QTransform &world)
         // The painter cuts curves twice as fine as a path does.
         const QTransform fine = QTransform::fromScale(2 * scale.width(), 2 * scale.height());
         const double invisible = 0.1;
-        const QPolygonF area = m_owner->inkArea(boundingRect()).toFillPolygon(fine);
-        m_area = fine.inverted().map(withoutFlatCorners(area, invisible));
+        m_area = fine.inverted().map(fillPolygon(m_owner->inkArea(boundingRect()), fine, invisible));
         m_owner->packCurve();
     }
     return m_area;
