@@ -96,6 +96,8 @@ private slots:
         QCOMPARE(selected(), 1);
         press(Qt::Key_Delete);
         QCOMPARE(shapes(board).size(), 5);
+        board->getScene()->deleteAllPermanentlyZelx(true, false);
+        QCOMPARE(shapes(board).size(), 5);
 
         board->setCanDeleteHomeworkGradeIcon(true);
         press(Qt::Key_A, Qt::ControlModifier);

@@ -60,6 +60,13 @@ QList<QByteArray> restOfUploads(const ZelGraphicsScene &scene)
     return records;
 }
 
+/** It is the one mark that nobody counts. */
+bool isHalfRightMark(const ZelXShape *shape)
+{
+    const auto *picture = dynamic_cast<const ZelXPixmap *>(shape);
+    return picture && picture->getPixmapKind() == ZelXPixmap::KindHalfRightMark;
+}
+
 } // namespace
 
 // Homework
@@ -247,7 +254,7 @@ void ZelGraphicsScene::takeItemsOff(bool clearHomework)
         auto *shape = dynamic_cast<ZelXShape *>(item);
         const ZelXUuid id = shape->getItemId();
         const bool isMark = m_goodMarks.contains(id) || m_badMarks.contains(id) || m_rightMarks.contains(id) ||
-                            m_wrongMarks.contains(id);
+                            m_wrongMarks.contains(id) || isHalfRightMark(shape);
         if (isMark && !clearHomework) {
             m_shapes.insert(id, shape);
             continue;
