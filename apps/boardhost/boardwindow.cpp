@@ -75,7 +75,7 @@ BoardWindow::BoardWindow(const BoardPlace &place)
     m_frame->setBoard(m_board, m_measuringTools);
     if (place.hasSlides) {
         m_slides = new Slides(m_board);
-        connect(m_slides, &Slides::changed, this, &BoardWindow::showPage);
+        connect(m_slides, &Slides::changed, this, &BoardWindow::showDocument);
     }
     addShapeButton(m_palette, m_board);
     addToolBar(Qt::LeftToolBarArea, m_palette);

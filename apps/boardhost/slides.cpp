@@ -16,6 +16,7 @@ QString Slides::nameOf(int slide)
 Slides::Slides(ZelPainterBase::ZelPainter *board)
     : QWidget(board->parentWidget())
     , m_board(board)
+    , m_blank(documentOf(board))
 {
     static_cast<ZelGraphicsView *>(board)->setCoursewareCached(true);
     board->setCustomStyleSheet(QStringLiteral("{background:transparent;}"));
@@ -32,9 +33,11 @@ void Slides::show(int slide)
 {
     if (slide < 1 || slide > Count || slide == m_current)
         return;
+    m_documents.insert(m_current, documentOf(m_board));
     m_current = slide;
     m_board->clearLocalContent();
     static_cast<ZelGraphicsView *>(m_board)->getScene()->clearSkin();
+    takeDocument(m_board, m_documents.value(slide, m_blank));
     m_board->setSceneName(nameOf(slide));
     m_board->loadPptCacheMoleData(nameOf(slide));
     update();

@@ -1,10 +1,9 @@
 #pragma once
 
-#include <QWidget>
+#include "makeboard.h"
 
-namespace ZelPainterBase {
-class ZelPainter;
-} // namespace ZelPainterBase
+#include <QMap>
+#include <QWidget>
 
 /**
  * Five slides of a courseware, empty but for their numbers, which shine through the board over them. Each keeps what is
@@ -35,4 +34,7 @@ protected:
 private:
     ZelPainterBase::ZelPainter *const m_board;
     int m_current = 1;
+    const BoardDocument m_blank;
+    /** Of the slides that were left. */
+    QMap<int, BoardDocument> m_documents;
 };

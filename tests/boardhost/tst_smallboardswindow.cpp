@@ -43,6 +43,10 @@ class TestSmallBoardsWindow : public QObject
         QTest::mouseRelease(handle, Qt::LeftButton, {}, corner + way.last());
     }
 
+    static QRect drawing(ZelPainterBase::ZelPainter *board)
+    {
+        return static_cast<ZelGraphicsView *>(board)->getItemsBoundingRect().toRect();
+    }
     /** As a document does. */
     static void setPages(const QList<ZelPainterBase::ZelPainter *> &boards, int count)
     {
@@ -109,9 +113,6 @@ private slots:
         BoardWindow *large = largeWindows().first();
         const QList<ZelPainterBase::ZelPainter *> boards{small.findChild<ZelPainterBase::ZelPainter *>(),
                                                          large->board()};
-        const auto drawing = [](ZelPainterBase::ZelPainter *board) {
-            return static_cast<ZelGraphicsView *>(board)->getItemsBoundingRect().toRect();
-        };
         drag(large, {{100, 100}, {200, 150}, {300, 200}});
         QTRY_COMPARE(countOn(boards[0]), 1);
         const QRect drawn = drawing(large->board());
@@ -167,13 +168,18 @@ private slots:
         BoardWindow window(place);
         window.show();
         const auto turn = [&window](const char *button) { window.findChild<QToolButton *>(button)->click(); };
+        QMap<int, QRect> drawn;
         for (int slide = 1; slide <= Slides::Count; ++slide) {
+            if (slide == 3)
+                setPages({window.board()}, 50);
             for (int stroke = 0; stroke < slide; ++stroke)
                 drag(&window, {{100, 50 * stroke + 100}, {200, 50 * stroke + 130}, {300, 50 * stroke + 100}});
+            drawn.insert(slide, drawing(window.board()));
             turn("next");
         }
         for (int slide = Slides::Count; slide >= 1; --slide) {
             QTRY_COMPARE(countOn(window.board()), slide);
+            QCOMPARE(drawing(window.board()), drawn.value(slide));
             turn("previous");
         }
         window.board()->slotUndo();
