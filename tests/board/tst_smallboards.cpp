@@ -176,8 +176,15 @@ private slots:
         QTRY_VERIFY(!after->getSkinOriginImage().isNull());
     }
 
+    void aHostMayCloseABoardAsSoonAsItIsLoaded_data()
+    {
+        QTest::addColumn<bool>("hasPicture");
+        QTest::newRow("strokes") << false;
+        QTest::newRow("and a picture that comes last") << true;
+    }
     void aHostMayCloseABoardAsSoonAsItIsLoaded()
     {
+        QFETCH(bool, hasPicture);
         TestBoard writer(1);
         QList<QByteArray> records;
         writer.scene()->setRecordSink([&records](const QByteArray &record) { records.append(record); });
@@ -185,7 +192,14 @@ private slots:
         QPointer<ZelXPainter> board = new ZelXPainter(nullptr, 1280, 590, 50, ResizeFit, true, 2);
         board->initName("preview", BoardSmall, false);
         connect(board, &ZelXPainter::finishLoadRemoteData, [&board] { delete board; });
+        if (hasPicture)
+            board->getScene()->startDownloadPixmap();
         board->setRemoteData(records, true);
+        if (hasPicture) {
+            QTest::qWait(10);
+            QVERIFY(board);
+            board->getScene()->endDownloadPixmap();
+        }
         QTRY_VERIFY(!board);
         QTest::qWait(10);
     }

@@ -293,12 +293,12 @@ void ZelGraphicsScene::endDownloadPixmap()
         if (--m_pendingDownloads > 0)
             return;
     }
-    ZelGraphicsView *view = getFirstView();
-    if (!view)
-        return;
-    if (m_isLoadingRemoteData)
+    // A host that has waited for the pictures may close the board at once.
+    const QPointer<ZelGraphicsView> view = getFirstView();
+    if (view && m_isLoadingRemoteData)
         emit view->finishLoadRemoteData(m_name);
-    emit view->finishDownloadPixmap();
+    if (view)
+        emit view->finishDownloadPixmap();
 }
 
 void ZelGraphicsScene::setPainterContent(const QByteArray &content, bool showProgress, bool viaReceiver)
