@@ -3,13 +3,13 @@
 #include "buttonbar.h"
 #include "mediafiles.h"
 #include "mediawindow.h"
+#include "savedialog.h"
 #include "zelgraphicsview.h"
 
 #include <QCoreApplication>
 #include <QFileDialog>
 #include <QJsonObject>
 #include <QMessageBox>
-#include <QStandardPaths>
 
 using Painter = ZelPainterBase::ZelPainter;
 
@@ -23,7 +23,7 @@ QString text(const char *source)
 void chooseMedia(Painter *board, QWidget *parent)
 {
     const QStringList files = QFileDialog::getOpenFileNames(
-        parent, text("Audio and video"), QStandardPaths::writableLocation(QStandardPaths::MusicLocation),
+        parent, text("Audio and video"), usersFolder(QStandardPaths::MusicLocation),
         text("Sounds and films (*.mp3 *.wav *.ogg *.oga *.flac *.m4a *.mp4 *.m4v *.mov *.mkv *.webm *.ogv *.avi)"));
     if (files.isEmpty())
         return;

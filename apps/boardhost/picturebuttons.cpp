@@ -1,6 +1,7 @@
 #include "picturebuttons.h"
 
 #include "buttonbar.h"
+#include "savedialog.h"
 
 #include "LinkEngine/model.h"
 
@@ -10,7 +11,6 @@
 #include <QInputDialog>
 #include <QMenu>
 #include <QMessageBox>
-#include <QStandardPaths>
 #include <QToolButton>
 #include <QWidgetAction>
 
@@ -50,7 +50,7 @@ void chooseBackground(Painter *board, QWidget *parent)
 {
     const QString title = QCoreApplication::translate("PictureButtons", "Background");
     const QString path = QFileDialog::getOpenFileName(
-        parent, title, QStandardPaths::writableLocation(QStandardPaths::PicturesLocation),
+        parent, title, usersFolder(QStandardPaths::PicturesLocation),
         QCoreApplication::translate("PictureButtons", "Pictures (*.png *.jpg *.jpeg *.jpe *.bmp)"));
     if (path.isEmpty())
         return;

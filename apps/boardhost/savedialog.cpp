@@ -7,15 +7,18 @@
 #include <QFileDialog>
 #include <QFileInfo>
 #include <QMessageBox>
-#include <QStandardPaths>
+
+QString usersFolder(QStandardPaths::StandardLocation kind)
+{
+    const QString folder = QStandardPaths::writableLocation(kind);
+    return QFileInfo(folder).isDir() ? folder : QDir::homePath();
+}
 
 QString recentFolder(ZelPainterBase::ZelPainter *board)
 {
     const QString recent = board->getRecentPath();
-    if (!recent.isEmpty() && QFileInfo(recent).isDir())
-        return QDir::cleanPath(recent);
-    const QString documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
-    return QFileInfo(documents).isDir() ? documents : QDir::homePath();
+    const bool isThere = !recent.isEmpty() && QFileInfo(recent).isDir();
+    return isThere ? QDir::cleanPath(recent) : usersFolder(QStandardPaths::DocumentsLocation);
 }
 
 QString askWhereToSave(QWidget *parent, const QString &title, const QString &path, const QString &filter)

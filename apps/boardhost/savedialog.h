@@ -1,11 +1,15 @@
 #pragma once
 
+#include <QStandardPaths>
 #include <QString>
 
 class QWidget;
 namespace ZelPainterBase {
 class ZelPainter;
 } // namespace ZelPainterBase
+
+/** The user's folder for such files, or home while it is missing: a dialog would make the name of a file of it. */
+QString usersFolder(QStandardPaths::StandardLocation kind);
 
 /** Where the user last chose a file, else the documents, else home. */
 QString recentFolder(ZelPainterBase::ZelPainter *board);

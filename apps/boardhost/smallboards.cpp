@@ -4,6 +4,7 @@
 #include "buttonbar.h"
 #include "hostservices.h"
 #include "pageframe.h"
+#include "savedialog.h"
 
 #include "LinkEngine/commandgroup.h"
 #include "LinkEngine/model.h"
@@ -29,7 +30,6 @@
 #include <QScreen>
 #include <QScrollArea>
 #include <QShortcut>
-#include <QStandardPaths>
 #include <QStatusBar>
 #include <QTimer>
 #include <QToolButton>
@@ -218,9 +218,8 @@ void SmallBoards::emptyAll()
 
 void SmallBoards::saveAll()
 {
-    const QString pictures = QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
-    const QString parent = QFileDialog::getExistingDirectory(this, tr("Save all"),
-                                                             QFileInfo(pictures).isDir() ? pictures : QDir::homePath());
+    const QString parent =
+        QFileDialog::getExistingDirectory(this, tr("Save all"), usersFolder(QStandardPaths::PicturesLocation));
     if (parent.isEmpty())
         return;
     // Pictures that exist are not written again.
