@@ -71,9 +71,9 @@ int main(int argc, char *argv[])
     const QCommandLineOption secondBoard(
         "second-board",
         QCoreApplication::translate("main", "Open a second window that shares the board with the first."));
-    const QCommandLineOption xBoard("x-board",
-                                    QCoreApplication::translate("main", "Show the second kind of board widget. With "
-                                                                        "--second-board the second window has it."));
+    const QCommandLineOption xBoard(
+        "x-board", QCoreApplication::translate("main", "Show an X board, the second kind of board widget. With "
+                                                       "--second-board the second window has it."));
     const QCommandLineOption homework(
         "homework", QCoreApplication::translate("main", "Open a page of homework, as a student. It is not kept."));
     const QCommandLineOption smallBoards(

@@ -67,9 +67,10 @@ class ZelWebProxy;
 } // namespace ZelPainterBase
 
 /**
- * The widget on which one board is shown, drawn on and edited. It owns the scene and everything that works on it, and
- * routes each point of a pointer to the tool in hand. Points come from the touch layer as gestures; the mouse handlers
- * only serve the scene's items. GUI thread only.
+ * The widget on which one board is shown, drawn on and edited. There are two kinds: ZelPainter is the classic board,
+ * ZelXPainter the X board. This class owns the scene and everything that works on it, and routes each point of a
+ * pointer to the tool in hand. Points come from the touch layer as gestures; the mouse handlers only serve the scene's
+ * items. GUI thread only.
  *
  * One class over several sources: zelgraphicsview.cpp (construction, services, visible area) and the files named
  * zelgraphicsview_*.cpp after their themes.
@@ -83,7 +84,7 @@ public:
                     bool pinScrollBars, unsigned char deviceCode);
     ~ZelGraphicsView() override;
 
-    /** The classic view with this shape-kit id, null when there was none or it is gone. */
+    /** The board with this shape-kit id, null when there was none or it is gone. */
     static ZelGraphicsView *getAllShapeLib(int kitId);
 
     // What the view owns. Null while it is built or torn down.
@@ -549,7 +550,7 @@ protected:
     void showHeight(double height);
     void setEraserType(EraserType type) { m_eraserType = type; }
 
-    /** The view that last had the keyboard focus. Only focusInEvent sets it. */
+    /** The classic board that last had the keyboard focus. Only focusInEvent sets it. */
     static ZelGraphicsView *m_lastFocusPainter;
     /** For a subclass that follows the groups in another way and cuts it. */
     QMetaObject::Connection m_groupSwitchedConnection;
@@ -629,7 +630,7 @@ private:
     bool fitScale(QSizeF area);
     void applyScale(double x, double y);
 
-    // Statics shared by all classic views, GUI thread only.
+    // Shared by all boards of both kinds, GUI thread only.
     static int g_countZelPainter;
     static QMap<int, QPointer<ZelGraphicsView>> g_allZelPainter;
     static quint64 g_sequence;

@@ -1,4 +1,4 @@
-// Whole boards as documents. The host's dialogs and drops stand with the widget.
+// Whole boards as documents.
 
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"

@@ -8,8 +8,8 @@ class MoleDataManager;
 class QMouseEvent;
 
 /**
- * The board widget that a host embeds: a classic view with the operations that the host calls from outside, such as
- * naming the board, the drawing authority and the autosave. Files, pictures and paging stand in sources of their own.
+ * The classic board, as a host embeds it: the view with the operations that are called from outside, such as naming the
+ * board, the drawing authority and the autosave. Pictures and paging stand in sources of their own.
  */
 class ZELPAINTER_EXPORT ZelPainter : public ZelGraphicsView
 {

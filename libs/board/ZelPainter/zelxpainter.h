@@ -18,9 +18,10 @@ struct FootpathUnit_s;
 } // namespace MessageProcessor
 
 /**
- * The second kind of board widget that a host embeds. A host can show one board after the other in it, have any number
- * of them, take the whole tool out and give it back, carry the records over a network of its own, and replace its
- * services. Records travel through the classroom's small-board channel, also those of the classroom's own board.
+ * The X board, the second kind of board widget that a host embeds. A host can show one board after the other in it,
+ * have any number of them, take the whole tool out and give it back, carry the records over a network of its own, and
+ * replace its services. Records travel through the classroom's small-board channel, also those of the classroom's own
+ * board.
  *
  * One class over several sources, which are named after their themes. GUI thread only.
  */

@@ -10,7 +10,7 @@ class ZelMsgBox;
 class ZelRoleMngr;
 class ZelXSettings;
 
-/** Makes the services of a classic view. Neither they nor this object have a parent: the view deletes all of them. */
+/** Makes the services that every view has. Neither they nor this object have a parent: the view deletes all of them. */
 class InterfaceMngr : public QObject
 {
 public:

@@ -17,8 +17,8 @@ class ZelInterfaceMngr;
 /**
  * The view of the boards that a host connects itself: every record made here leaves as a signal, and whatever carries
  * it brings it back through receiveData. Such a board has no threads and no channel of its own, its services come from
- * a factory that can be replaced, and its tools are plain values beside the host's tool objects. Everything else is the
- * classic view's. GUI thread only.
+ * a factory that can be replaced, and its tools are plain values beside the host's tool objects. Everything else is as
+ * on the classic board. GUI thread only.
  */
 class ZELPAINTER_EXPORT ZelGraphicsViewBase : public ::ZelGraphicsView
 {
