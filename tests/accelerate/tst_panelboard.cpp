@@ -2,6 +2,7 @@
 #include "ZelPainterBase/paintparam.h"
 #include "ZelTouchSupport/zeltouch.h"
 #include "ZelUtils/zelnative.h"
+#include "ZelUtils/zelsettings.h"
 #include "accelerate/acceleratemanager.h"
 #include "accelerate/strokeaccelerate.h"
 #include "accelerate/zelxstrokeaccelerate.h"
@@ -30,6 +31,8 @@ private slots:
         m_fingers->setType(QTouchDevice::TouchScreen);
         m_fingers->setCapabilities(QTouchDevice::Position);
         QWindowSystemInterface::registerTouchDevice(m_fingers);
+        // On a busy machine the pen seems to be held still, and the stroke would become a shape.
+        ZelSettings::instance()->setSetting("ShapeRecognize/TimeoutToRecognize", 60000);
     }
 
     void init()
