@@ -149,6 +149,7 @@ private slots:
     void widgetShowsThreeBoardsInTurn_data();
     void widgetShowsThreeBoardsInTurn();
     void boardLeavesItsClassAndReturns();
+    void shapeMadeAloneStaysBehind();
     void strokeGoesOnWhileABoardComesAndGoes();
     void undoWorksWithoutAClass();
     void openedDocumentStays_data();
@@ -246,6 +247,37 @@ void TestXBoardsInClass::boardLeavesItsClassAndReturns()
     ZelLoopback::drain(10000);
     widget->setIsOnline(true);
     QTRY_COMPARE(count(mine), 0);
+}
+
+/** Also when somebody works on it before the class's history is here. */
+void TestXBoardsInClass::shapeMadeAloneStaysBehind()
+{
+    const std::unique_ptr<Model> classroom = openClass();
+    ZelLoopback::setDelay(delayMsec);
+    const std::unique_ptr<Participant> who = join(1);
+    const std::unique_ptr<Participant> other = join(0);
+    QRandomGenerator random(1);
+    for (const bool isDeleted : {false, true}) {
+        who->signIn();
+        setOnline(*who, false);
+        who->insertShape({200, 200}, random);
+        QTest::qWait(250); // it is drawn without the class every 200 ms
+        setOnline(*who, true);
+        if (isDeleted) {
+            who->edits.deleteShapes(who->someShapes(random));
+        } else {
+            who->dragCorner(random);
+            who->endDrag();
+            QTest::qWait(3 * delayMsec);
+            setOnline(*who, false);
+            setOnline(*who, true);
+        }
+        other->wipe(BoardToolPen(ShapeStroke, 4, Qt::red, LineSolid), {{100, 100}, {200, 300}});
+        other->release();
+        QTRY_COMPARE(who->difference(*other), QString());
+        who->board.scene()->undo();
+        QTRY_COMPARE(who->difference(*other), QString());
+    }
 }
 
 void TestXBoardsInClass::strokeGoesOnWhileABoardComesAndGoes()

@@ -234,6 +234,7 @@ void Snapshot::reset()
     m_changedHere.clear();
     m_toldItems.clear();
     m_itemsToldBefore.clear();
+    m_itemsAhead.clear();
     for (auto entry = m_awaiting.cbegin(); entry != m_awaiting.cend(); ++entry)
         m_history.insert(entry.key(), entry.value());
     m_awaiting.clear();

@@ -145,6 +145,7 @@ private:
 
     // Records on their way in (snapshot_receive.cpp).
     void noteItem(const Board::CommandHeader *command);
+    void noteTold(const Board::CommandHeader *command);
     void takeRecord(Board::CommandHeader *command, const QByteArray &record, bool isRealTime);
     void confirm(int place);
     void settle(const SentRecord &sent);
@@ -183,6 +184,8 @@ private:
     /** The items that the class has been told of, so far and before the last replay. */
     QSet<ZelXUuid> m_toldItems;
     QSet<ZelXUuid> m_itemsToldBefore;
+    /** By the commands that have drawn them for a package. */
+    QHash<QString, ZelXUuid> m_itemsAhead;
     Stacks m_stacks;
     /** The recorded steps. Owns them. */
     CommandMap m_history;

@@ -82,6 +82,25 @@ void Snapshot::noteItem(const CommandHeader *command)
         m_toldItems.insert(draw->getItem() ? draw->getItem()->getItemId() : draw->getItemId());
 }
 
+/** What is drawn ahead for a package is an item only with it. The change of a shape draws what must be there already.
+ */
+void Snapshot::noteTold(const CommandHeader *command)
+{
+    const bool isChange = groupOf(command->getType()) == GroupShapePackage && command->getPhase() != PhaseInserted;
+    for (const QString &member : command->getMemberKeys()) {
+        if (!isChange && m_itemsAhead.contains(member))
+            m_toldItems.insert(m_itemsAhead.value(member));
+        m_itemsAhead.remove(member);
+    }
+    const auto draw = dynamic_cast<const CommandDraw *>(command);
+    if (!draw || !isStartPhase(command->getPhase()))
+        return;
+    if (command->isPretest() && m_scene && m_scene->isOnline())
+        m_itemsAhead.insert(command->toKeyString(), draw->getItemId());
+    else
+        noteItem(command);
+}
+
 void Snapshot::takeRecord(CommandHeader *command, const QByteArray &record, bool isRealTime)
 {
     const CommandGroup group = groupOf(command->getType());
@@ -97,8 +116,7 @@ void Snapshot::takeRecord(CommandHeader *command, const QByteArray &record, bool
         discard(command);
         return;
     }
-    if (isStartPhase(command->getPhase()))
-        noteItem(command);
+    noteTold(command);
     const int place = isOwn ? findSent(record) : -1;
     if (place >= 0) {
         confirm(place);
