@@ -3,6 +3,7 @@
 #include "LinkEngine/model.h"
 #include "MoleDataManager/moledatamanager.h"
 #include "ZelBaseSupport/drawingcursormgr.h"
+#include "ZelBaseSupport/presentclass.h"
 #include "ZelBaseSupport/userlabelmgr.h"
 #include "ZelBaseSupport/zeldatareceivermngr.h"
 #include "ZelBaseSupport/zelxsettings.h"
@@ -274,8 +275,7 @@ bool ZelGraphicsScene::hearsOnlyItself() const
         return true;
     if (m_recordSink)
         return false;
-    const QPointer<Model> classroom = Model::getInstance();
-    return !m_sender || !classroom || classroom->isLocalClassroom();
+    return !m_sender || !PresentClass::exists();
 }
 
 void ZelGraphicsScene::deleteAllPermanentlyZelx(bool send, bool clearHomework)

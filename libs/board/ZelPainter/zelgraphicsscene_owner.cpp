@@ -2,6 +2,7 @@
 
 #include "LinkEngine/model.h"
 #include "ZELServerProxy/footpath.h"
+#include "ZelBaseSupport/presentclass.h"
 #include "commands/newcommands/commandgroups.h"
 #include "sync/boardplayer.h"
 #include "zelgraphicsview.h"
@@ -113,8 +114,7 @@ void ZelGraphicsScene::recvWbfOwner(const QByteArray &record)
 
 void ZelGraphicsScene::returnToClassOwner()
 {
-    const QPointer<Model> model = Model::getInstance();
-    if (isClassBoard() && model && !model->isLocalClassroom())
+    if (isClassBoard() && PresentClass::exists())
         m_wbfOwner = m_classOwner;
 }
 

@@ -5,6 +5,7 @@
 #include "ZELServerProxy/footpath.h"
 #include "ZelBaseSupport/zelmolemngr.h"
 #include "ZelBaseSupport/zelxinterfacemngr.h"
+#include "sync/boardreceiver.h"
 #include "zelpainterlog.h"
 #include "zelxpainter.h"
 
@@ -134,10 +135,8 @@ void ZelXPainter::onMoleFootpath(MessageProcessor::FootpathUnit_s *unit)
         receiveData(path, QByteArray(), isRealTimeData, unit->sourceUid);
         return;
     }
-    for (const MessageProcessor::FootpathItem_s &item : unit->footpath.items) {
-        if (item.type == FootpathBoardRecord)
-            receiveData(path, item.data.toByteArray(), isRealTimeData, unit->sourceUid);
-    }
+    for (const QByteArray &record : BoardReceiver::boardRecords(unit->footpath))
+        receiveData(path, record, isRealTimeData, unit->sourceUid);
 }
 
 void ZelXPainter::onLocalDataFinish(QString path)

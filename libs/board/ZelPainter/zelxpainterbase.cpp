@@ -4,6 +4,7 @@
 #include "LinkEngine/moledatamanagerli.h"
 #include "ZELServerProxy/molefootpathrequest.h"
 #include "ZelBaseSupport/localfootpath.h"
+#include "ZelBaseSupport/presentclass.h"
 #include "ZelBaseSupport/zeldatareceivermngr.h"
 #include "ZelBaseSupport/zeldatasendermngr.h"
 #include "ZelBaseSupport/zelmolemngr.h"
@@ -102,7 +103,7 @@ void ZelXPainterBase::clearFootpath(const QStringList &paths)
     if (paths.isEmpty())
         return;
     const QPointer<Model> model = Model::getInstance();
-    const quint8 group = model ? model->getGroupId() : 0;
+    const quint8 group = PresentClass::group();
     if (!model || model->isLocalClassroom()) {
         for (const QString &path : paths)
             clearBoards(path, group);

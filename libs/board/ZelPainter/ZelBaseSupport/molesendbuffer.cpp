@@ -1,6 +1,7 @@
 #include "ZelBaseSupport/molesendbuffer.h"
 
 #include "LinkEngine/model.h"
+#include "ZelBaseSupport/presentclass.h"
 #include "commands/newcommands/commandheader.h"
 
 bool MoleSendBuffer::isOfOtherGroup(const QByteArray &record) const
@@ -21,10 +22,7 @@ void MoleSendBuffer::append(const QByteArray &record)
 
 quint8 MoleSendBuffer::groupId() const
 {
-    if (m_groupId >= 0)
-        return quint8(m_groupId);
-    const QPointer<Model> model = Model::getInstance();
-    return model ? model->getGroupId() : 0;
+    return m_groupId >= 0 ? quint8(m_groupId) : PresentClass::group();
 }
 
 quint64 MoleSendBuffer::uid() const

@@ -2,6 +2,7 @@
 
 #include "LinkEngine/model.h"
 #include "ZelBaseSupport/datasender.h"
+#include "ZelBaseSupport/presentclass.h"
 
 #include <QCoreApplication>
 #include <QThread>
@@ -40,8 +41,6 @@ void ZelDataSenderMngr::sendData(const QString &path, const QByteArray &record)
 
 void ZelDataSenderMngr::sendClear(const QString &path, quint64 uid)
 {
-    if (!m_sender)
-        return;
-    const QPointer<Model> model = Model::getInstance();
-    emit m_sender->sendClear(path, uid != 0 ? uid : Model::getLocalUserId(), model ? model->getGroupId() : 0);
+    if (m_sender)
+        emit m_sender->sendClear(path, uid != 0 ? uid : Model::getLocalUserId(), PresentClass::group());
 }

@@ -1,8 +1,8 @@
 #include "ZelBaseSupport/zelmolemngr.h"
 
-#include "LinkEngine/model.h"
 #include "ZELServerProxy/footpath.h"
 #include "ZELServerProxy/zelserverproxy.h"
+#include "ZelBaseSupport/presentclass.h"
 #include "ZelBaseSupport/zeldatareceivermngr.h"
 #include "ZelCoreEngine/serverproxysignals.h"
 #include "ZelPainterBaseInterface/zelgraphicsviewbase.h"
@@ -14,18 +14,6 @@
 
 #include <atomic>
 #include <utility>
-
-static quint8 presentGroup()
-{
-    const QPointer<Model> model = Model::getInstance();
-    return model ? model->getGroupId() : 0;
-}
-
-static bool hasClass()
-{
-    const QPointer<Model> model = Model::getInstance();
-    return model && !model->isLocalClassroom();
-}
 
 static std::atomic_bool isKeeping{false};
 
@@ -44,7 +32,7 @@ ZelMoleMngr *ZelMoleMngr::instance()
 
 ZelMoleMngr::ZelMoleMngr(QObject *parent)
     : QObject(parent)
-    , m_groupId(presentGroup())
+    , m_groupId(PresentClass::group())
     , m_timerId(startTimer(BoardSender::intervalMsec(), Qt::CoarseTimer))
 {
     connect(&m_receiver, &ZelDataReceive::receiveClear, this, &ZelMoleMngr::takeClear);
@@ -109,7 +97,7 @@ void ZelMoleMngr::connectPath(const QString &path)
         return;
     m_paths.insert(path);
     ZelDataReceiverMngr::instance()->setRegistered(path);
-    if (hasClass()) {
+    if (PresentClass::exists()) {
         // It tells all of it anew.
         ZelDataReceiverMngr::instance()->clearData(path);
         m_otherGroups.remove(path);
@@ -120,7 +108,7 @@ void ZelMoleMngr::connectPath(const QString &path)
 /** The user is in another group: its content takes the place of that of the last one. */
 void ZelMoleMngr::followGroup()
 {
-    const quint8 groupId = presentGroup();
+    const quint8 groupId = PresentClass::group();
     if (groupId == m_groupId)
         return;
     ZelDataReceiverMngr *store = ZelDataReceiverMngr::instance();
@@ -177,7 +165,7 @@ void ZelMoleMngr::bringBack(const QString &path, const MoleSendBuffer &batch)
 
 void ZelMoleMngr::sendClear(const QString &path, quint64 uid)
 {
-    const quint8 groupId = presentGroup();
+    const quint8 groupId = PresentClass::group();
     bringBack(path, m_pending.take(path));
     if (!BoardSender::sendBoardData(path, {}, FootpathBoardRecord, FootpathDeleteAll, true, groupId))
         QMetaObject::invokeMethod(
@@ -246,7 +234,7 @@ void ZelMoleMngr::leaveClass(const QString &path, const QByteArrayList &underWay
 
 bool ZelMoleMngr::joinClass(const QString &path, const QByteArrayList &underWay)
 {
-    const bool isClassThere = hasClass();
+    const bool isClassThere = PresentClass::exists();
     if (!isClassThere && m_madeAlone.contains(path)) {
         m_madeAlone[path] += underWay;
         ZelDataReceiverMngr::instance()->clearData(path);

@@ -3,6 +3,7 @@
 #include "LinkEngine/model.h"
 #include "LinkEngine/molecourier.h"
 #include "ZELServerProxy/molefootpathrequest.h"
+#include "ZelBaseSupport/presentclass.h"
 #include "ZelBaseSupport/zeldatareceivermngr.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelUtils/zelsettings.h"
@@ -163,7 +164,7 @@ void BoardSender::onClearRemoteData(QString path)
 void BoardSender::sendDeleteAll(const QString &path, bool sendBack)
 {
     sendCacheData();
-    if (sendBoardData(path, {}, FootpathBoardRecord, FootpathDeleteAll, sendBack, MoleSendBuffer().groupId()))
+    if (sendBoardData(path, {}, FootpathBoardRecord, FootpathDeleteAll, sendBack, PresentClass::group()))
         ++m_sendCount;
 }
 
