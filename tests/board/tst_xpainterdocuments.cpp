@@ -84,8 +84,23 @@ private slots:
         QTRY_COMPARE(next->getScene()->getShapeCountZelx(), 1);
     }
 
+    void sharedBoardIsSavedWhenItsLessonEnds_data()
+    {
+        QTest::addColumn<QString>("lesson");
+        QTest::addColumn<QString>("file");
+        QTest::newRow("named") << "Maths"
+                               << "Maths_5.wbf";
+        // The files of other boards are not for lessons.
+        QTest::newRow("without a name") << ""
+                                        << "_5.wbf";
+        QTest::newRow("named like another board") << "OS"
+                                                  << "OS_5.wbf";
+    }
     void sharedBoardIsSavedWhenItsLessonEnds()
     {
+        QFETCH(QString, lesson);
+        QFETCH(QString, file);
+        m_model->getCommandClassroomState()->setName(lesson);
         m_model->getCommandClassroomState()->setType(1);
         const ShownXBoard board;
         board->setIsOnline(true);
@@ -106,7 +121,7 @@ private slots:
         }
         m_model->setEndTime(now + 60);
         passAMinute();
-        QTRY_COMPARE(savedFiles(), QStringList{"Maths_5.wbf"});
+        QTRY_COMPARE(savedFiles(), QStringList{file});
     }
 };
 

@@ -121,9 +121,9 @@ void ZelXPainter::saveToLessonFile()
 {
     const QPointer<Model> model = Model::getInstance();
     const bool isOwnLesson = ZelXDataMgr::lessonType() == ZelXDataMgr::OwnLesson;
-    const QString name =
-        isOwnLesson ? ZelXDataMgr::boardEditorName() : model->getCommandClassroomState()->getName(false);
-    const QFileInfo file(documentManager()->autosaveFileName(false, name, isOwnLesson ? getUid() : m_classroomId));
+    const QFileInfo file(
+        isOwnLesson ? documentManager()->autosaveFileName(false, ZelXDataMgr::boardEditorName(), getUid())
+                    : ZelXDataMgr::lessonFileName(model->getCommandClassroomState()->getName(false), m_classroomId));
     setAutoSavePath(QDir::cleanPath(file.path()), file.fileName(), isOwnLesson);
     m_hasAutosaveFile = true;
 }

@@ -118,6 +118,8 @@ public:
     QString autosaveFileName(bool temp, QString boardName, quint64 number);
     /** The name of boards that are kept for the next start. */
     static QString boardEditorName();
+    /** The file of a class's board, whatever the lesson is called. */
+    static QString lessonFileName(const QString &lesson, quint64 classroomId);
     QString defaultSaveFilePath();
     bool isDiskSpaceLow(QString path);
 

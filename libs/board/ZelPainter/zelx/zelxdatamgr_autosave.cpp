@@ -31,6 +31,11 @@ QString classFolder(const QString &saveFolder)
     return saveFolder + QStringLiteral("/HalvionWbf");
 }
 
+QString numbered(const QString &name, quint64 number)
+{
+    return ZelUtils::toPathEscaped(name) + QLatin1Char('_') + QString::number(number);
+}
+
 } // namespace
 
 int ZelXDataMgr::lessonType()
@@ -201,23 +206,25 @@ QString ZelXDataMgr::autosaveFileName(bool temp, QString boardName, quint64 numb
     const auto isNamed = [&boardName](const QString &name) {
         return boardName.compare(name, Qt::CaseInsensitive) == 0;
     };
-    const QString numbered = ZelUtils::toPathEscaped(boardName) + QLatin1Char('_') + QString::number(number);
 
-    QString folder = dataFolder;
-    QString name;
-    if (boardName.isEmpty()) {
-        name = QStringLiteral("/HalvionAutosaved%1.wbf").arg(suffix);
-    } else if (isNamed(QStringLiteral("OS"))) {
-        name = QStringLiteral("/HalvionOSAutosaved%1.wbf").arg(suffix);
-    } else if (isNamed(boardEditorName())) {
-        folder = dataFolder + QStringLiteral("/Account/wbf/");
-        name = QLatin1Char('/') + numbered + suffix + QStringLiteral(".crypt");
-    } else {
-        folder = classFolder(ZelSettings::instance()->getDefaultSaveFilesPath());
-        name = QLatin1Char('/') + numbered + QStringLiteral(".wbf");
-    }
-    QDir().mkpath(folder);
-    return folder + name;
+    QString file;
+    if (boardName.isEmpty())
+        file = dataFolder + QStringLiteral("/HalvionAutosaved%1.wbf").arg(suffix);
+    else if (isNamed(QStringLiteral("OS")))
+        file = dataFolder + QStringLiteral("/HalvionOSAutosaved%1.wbf").arg(suffix);
+    else if (isNamed(boardEditorName()))
+        file = dataFolder + QStringLiteral("/Account/wbf//") + numbered(boardName, number) + suffix +
+               QStringLiteral(".crypt");
+    else
+        file = lessonFileName(boardName, number);
+    QDir().mkpath(QFileInfo(file).path());
+    return file;
+}
+
+QString ZelXDataMgr::lessonFileName(const QString &lesson, quint64 classroomId)
+{
+    return classFolder(ZelSettings::instance()->getDefaultSaveFilesPath()) + QLatin1Char('/') +
+           numbered(lesson, classroomId) + QStringLiteral(".wbf");
 }
 
 QString ZelXDataMgr::defaultSaveFilePath()
