@@ -53,6 +53,12 @@ private slots:
         ZelXPainterBase::clearFootpath({path, "other"});
         QTRY_VERIFY(teacher->isEmpty());
         QVERIFY(!ZelXPainterBase::hasMoleData(path));
+
+        teacher->createShape(1003, 200, 200);
+        QTRY_VERIFY(ZelXPainterBase::hasMoleData(path));
+        ZelXPainterBase::clearRemoteData(path);
+        QTRY_VERIFY(!ZelXPainterBase::hasMoleData(path));
+        QVERIFY(teacher->isEmpty());
     }
 };
 

@@ -65,7 +65,10 @@ bool ZelXPainterBase::hasMoleData(const QString &path)
 
 void ZelXPainterBase::clearRemoteData(const QString &path)
 {
-    ZelDataSenderMngr::instance()->sendClear(path);
+    if (MoleDataManagerLi::getMoleIncrementSwitchLocalThenNet())
+        ZelDataSenderMngr::instance()->sendClear(path);
+    else
+        ZelMoleMngr::instance()->sendClear(path, Model::getLocalUserId());
 }
 
 void ZelXPainterBase::regMolePath(const QString &path)
