@@ -264,19 +264,22 @@ void TestXBoardsInClass::shapeMadeAloneStaysBehind()
         QTest::qWait(250); // it is drawn without the class every 200 ms
         setOnline(*who, true);
         if (isDeleted) {
-            who->edits.deleteShapes(who->someShapes(random));
+            who->edits.deleteShapes(who->someItems(random));
         } else {
             who->dragCorner(random);
             who->endDrag();
-            QTest::qWait(3 * delayMsec);
             setOnline(*who, false);
+            QTest::qWait(3 * delayMsec);
             setOnline(*who, true);
         }
         other->wipe(BoardToolPen(ShapeStroke, 4, Qt::red, LineSolid), {{100, 100}, {200, 300}});
         other->release();
         QTRY_COMPARE(who->difference(*other), QString());
-        who->board.scene()->undo();
-        QTRY_COMPARE(who->difference(*other), QString());
+        // The other's stroke, and what was done to the shape.
+        for (int i = 0; i < 2; ++i) {
+            who->board.scene()->undo();
+            QTRY_COMPARE(who->difference(*other), QString());
+        }
     }
 }
 
