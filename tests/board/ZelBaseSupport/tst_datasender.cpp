@@ -4,6 +4,7 @@
 #include "ZelBaseSupport/datasender.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "commands/newcommands/commandseek.h"
+#include "sentrequests.h"
 #include "sync/boardsender.h"
 
 #include <QtTest>
@@ -12,21 +13,7 @@ class TestDataSender : public QObject
 {
     Q_OBJECT
 
-    /** One text for each request: path and group, then the sizes of its records or "clear". */
-    static QStringList requests()
-    {
-        QStringList lines;
-        for (const ZelLoopback::SentRequest &request : ZelLoopback::sent()) {
-            const IRequest::Footpath_s &footpath = request.records.at(0);
-            QStringList line{QString::fromStdString(footpath.path), QString::number(request.groupId)};
-            if (footpath.kind == FootpathDeleteAll)
-                line += "clear";
-            for (const IRequest::FootpathItem_s &item : footpath.items)
-                line += QString::number(item.data.length);
-            lines += line.join(' ');
-        }
-        return lines;
-    }
+    static QStringList requests() { return sentRequests(&ZelLoopback::SentRequest::groupId); }
 
 private slots:
     void init()

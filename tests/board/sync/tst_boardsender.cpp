@@ -1,5 +1,6 @@
 #include "LinkEngine/model.h"
 #include "ZELServerProxy/zelloopback.h"
+#include "sentrequests.h"
 #include "sync/boardsender.h"
 
 #include <QtTest>
@@ -8,21 +9,7 @@ class TestBoardSender : public QObject
 {
     Q_OBJECT
 
-    /** One text for each request: path, send-back flag, then the sizes of its records or "clear". */
-    static QStringList requests()
-    {
-        QStringList lines;
-        for (const ZelLoopback::SentRequest &request : ZelLoopback::sent()) {
-            const IRequest::Footpath_s &footpath = request.records.at(0);
-            QStringList line{QString::fromStdString(footpath.path), QString::number(request.sendBack)};
-            if (footpath.kind == FootpathDeleteAll)
-                line += "clear";
-            for (const IRequest::FootpathItem_s &item : footpath.items)
-                line += QString::number(item.data.length);
-            lines += line.join(' ');
-        }
-        return lines;
-    }
+    static QStringList requests() { return sentRequests(&ZelLoopback::SentRequest::sendBack); }
 
 private slots:
     void init()
