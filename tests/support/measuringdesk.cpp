@@ -162,6 +162,14 @@ QStringList MeasuringDesk::content() const
     return lines;
 }
 
+QImage MeasuringDesk::picture(const QColor &ground) const
+{
+    QImage picture(overlay->size(), QImage::Format_ARGB32_Premultiplied);
+    picture.fill(ground);
+    overlay->viewport()->render(&picture, {}, {}, QWidget::DrawChildren);
+    return picture;
+}
+
 void MeasuringDesk::sendMouse(QEvent::Type type, QPoint point, Qt::MouseButton button, Qt::MouseButtons held,
                               Qt::KeyboardModifiers modifiers)
 {

@@ -3,6 +3,7 @@
 #include "RulerGaugeTool/rulergaugetoolwidget.h"
 #include "ZelPainterBase/painterinterface.h"
 
+#include <QImage>
 #include <QStringList>
 #include <QWidget>
 
@@ -65,6 +66,8 @@ public:
     void endUse() const;
     /** One line for each tool with everything that its record tells: equal desks give equal lists. */
     QStringList content() const;
+    /** The tools alone. */
+    QImage picture(const QColor &ground = Qt::white) const;
 
     void press(QPoint point, Qt::KeyboardModifiers modifiers = Qt::NoModifier);
     void move(QPoint point);

@@ -210,9 +210,7 @@ void TestCompassesProtractor::everyPaintedPlaceAnswers()
     for (auto [record, beside] : cases) {
         desk.overlay->clearTools();
         desk.open(RulerGaugeTool(record.at(0)))->applyState(record);
-        QImage picture(desk.overlay->size(), QImage::Format_ARGB32_Premultiplied);
-        picture.fill(Qt::transparent);
-        desk.overlay->viewport()->render(&picture, {}, {}, QWidget::DrawChildren);
+        const QImage picture = desk.picture(Qt::transparent);
         const auto isPainted = [&picture](int x, int y) { return qAlpha(picture.pixel(x, y)) > 0; };
         int painted = 0;
         for (int x = 3; x < picture.width() - 3; x += 10) {

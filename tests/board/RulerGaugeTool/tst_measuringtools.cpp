@@ -434,9 +434,7 @@ void TestMeasuringTools::ticksAreSharp()
     QFETCH(int, width);
     MeasuringDesk desk(1, scale);
     desk.open(RulerTool);
-    QImage picture(desk.overlay->size(), QImage::Format_RGB32);
-    picture.fill(Qt::white);
-    desk.overlay->viewport()->render(&picture, {}, {}, QWidget::DrawChildren);
+    const QImage picture = desk.picture();
     const int y = qRound(256 * scale);
     const int right = int(948 * scale);
     QSet<QRgb> colours;

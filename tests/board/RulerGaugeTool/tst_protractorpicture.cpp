@@ -80,9 +80,7 @@ void TestProtractorPicture::linesAreSharp()
     QFETCH(int, width);
     MeasuringDesk desk(1, scale);
     desk.open(ProtractorTool);
-    QImage picture(desk.overlay->size(), QImage::Format_RGB32);
-    picture.fill(Qt::white);
-    desk.overlay->viewport()->render(&picture, {}, {}, QWidget::DrawChildren);
+    const QImage picture = desk.picture();
     const auto cutOut = [&](double x, double y, double width, double height) {
         return picture.copy(QRectF((Center + QPointF(x, y)) * scale, QSizeF(width, height) * scale).toRect());
     };

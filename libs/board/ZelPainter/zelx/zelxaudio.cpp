@@ -50,12 +50,7 @@ void ZelXAudio::onFileChanged()
 void ZelXAudio::setAudioInfo(QPointF centre, const QString &fileId, const QString &url, const QString &fileName,
                              quint32 durationMs)
 {
-    m_duration = toSeconds(durationMs);
-    m_url = url;
-    m_fileName = fileName;
-    m_fileId = fileId;
-    placeAround(centre);
-    onFileChanged();
+    setFile(centre, fileId, url, fileName, durationMs);
 }
 
 void ZelXAudio::setFileInfo(const QString &url, const QString &fileName, quint32 durationMs)

@@ -86,10 +86,16 @@ QPainterPath ZelXCard::shape() const
     return path;
 }
 
-void ZelXCard::placeAround(QPointF centre)
+void ZelXCard::setFile(QPointF centre, const QString &fileId, const QString &url, const QString &fileName,
+                       quint32 durationMs)
 {
+    m_duration = toSeconds(durationMs);
+    m_url = url;
+    m_fileName = fileName;
+    m_fileId = fileId;
     updateBoundingRect(centre);
     setBox(centre - QPointF(m_designSize.width(), m_designSize.height()) / 2, m_designSize);
+    onFileChanged();
 }
 
 bool ZelXCard::setBox(QPointF origin, QSizeF size)

@@ -53,7 +53,9 @@ protected:
     /** False, and nothing changes, for a place that lies nowhere near a board. A size that can't be is the card's own.
      */
     bool setBox(QPointF origin, QSizeF size);
-    void placeAround(QPointF centre);
+    /** A new card. */
+    void setFile(QPointF centre, const QString &fileId, const QString &url, const QString &fileName,
+                 quint32 durationMs);
     /** Something, however short, lasts a second. */
     static quint32 toSeconds(quint32 milliseconds);
     /** Minutes and seconds, with hours for whatever is longer than one. */

@@ -71,13 +71,8 @@ ZelXShape *ZelXVideo::clone()
 void ZelXVideo::setVideoInfo(QPointF centre, const QString &fileId, const QString &url, const QString &thumbnail,
                              const QString &fileName, quint32 durationMs)
 {
-    m_duration = toSeconds(durationMs);
     m_thumbnail = thumbnail;
-    m_url = url;
-    m_fileName = fileName;
-    m_fileId = fileId;
-    placeAround(centre);
-    onFileChanged();
+    setFile(centre, fileId, url, fileName, durationMs);
 }
 
 void ZelXVideo::setFileInfo(const QString &url, const QString &fileName, quint32 durationMs)
