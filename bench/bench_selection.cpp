@@ -1,7 +1,7 @@
 #include "ZelPainterBase/boardtools.h"
 #include "ZelTouchSupport/zelxgesturepoint.h"
 #include "boardtest.h"
-#include "graphicsitemalignmgr.h"
+#include "multioperate/graphicsitemalignmgr.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"

@@ -1,10 +1,10 @@
 // X boards beside classic ones.
 
 #include "LinkEngine/moledatamanagerli.h"
-#include "ZelBaseSupport/localfootpath.h"
 #include "ZelPainterBase/boardtools.h"
 #include "ZelTouchSupport/zelxgesturepoint.h"
 #include "boardtest.h"
+#include "sync/localfootpath.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
 #include "zelxpainter.h"

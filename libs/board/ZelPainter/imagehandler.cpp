@@ -7,10 +7,10 @@
 #include "interface/zelmix.h"
 #include "multioperate/selectedmanager.h"
 #include "multioperate/zelscenecontrol.h"
-#include "pixmapprivate.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
+#include "zelx/pixmapprivate.h"
 #include "zelx/zelxdatamgr.h"
 #include "zelx/zelxpixmap.h"
 

@@ -9,10 +9,10 @@
 #include "ZelUtils/zeltrack.h"
 #include "ZelUtils/zelutils.h"
 #include "imagehandler.h"
-#include "pixmapprivate.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
+#include "zelx/pixmapprivate.h"
 #include "zelx/zelxpixmap.h"
 
 #include <QFileDialog>

@@ -2,12 +2,12 @@
 
 #include "LinkEngine/model.h"
 #include "PortalEngine/webproxyerror.h"
-#include "ZelBaseSupport/thememessagebox.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelTouchSupport/zeltouch.h"
 #include "ZelUtils/zelhttpmanager.h"
 #include "ZelUtils/zelsettings.h"
 #include "ZelUtils/zelutils.h"
+#include "popups/thememessagebox.h"
 #include "qrcodewidget.h"
 #include "uploadphotodialog.h"
 #include "zelpainterlog.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "ZelPainterBase/paintparam.h"
-#include "itemruns.h"
+#include "scene/itemruns.h"
 #include "zelpainterglobal.h"
 #include "zelx/zelxtypes.h"
 

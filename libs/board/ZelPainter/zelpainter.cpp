@@ -2,10 +2,10 @@
 
 #include "LinkEngine/model.h"
 #include "MoleDataManager/moledatamanager.h"
-#include "ZelBaseSupport/drawingcursormgr.h"
-#include "ZelBaseSupport/userlabelmgr.h"
 #include "ZelPainterBase/boardtools.h"
 #include "ZelTouchSupport/vividipen.h"
+#include "labels/drawingcursormgr.h"
+#include "labels/userlabelmgr.h"
 #include "sync/boardreceiver.h"
 #include "zelgraphicsscene.h"
 #include "zelpainterlog.h"

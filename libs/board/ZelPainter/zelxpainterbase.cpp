@@ -3,11 +3,11 @@
 #include "LinkEngine/model.h"
 #include "LinkEngine/moledatamanagerli.h"
 #include "ZELServerProxy/molefootpathrequest.h"
-#include "ZelBaseSupport/localfootpath.h"
-#include "ZelBaseSupport/presentclass.h"
 #include "ZelBaseSupport/zeldatareceivermngr.h"
 #include "ZelBaseSupport/zeldatasendermngr.h"
 #include "ZelBaseSupport/zelmolemngr.h"
+#include "sync/localfootpath.h"
+#include "sync/presentclass.h"
 #include "zelpainterlog.h"
 #include "zelxpainter.h"
 

@@ -1,12 +1,12 @@
 #include "LinkEngine/commandusersettings.h"
 #include "LinkEngine/model.h"
 #include "ZelBaseSupport/interfacemngr.h"
-#include "ZelBaseSupport/thememessagebox.h"
 #include "ZelBaseSupport/zelmsgbox.h"
 #include "ZelBaseSupport/zelrolemngrdefault.h"
 #include "ZelBaseSupport/zelxsettings.h"
 #include "ZelUtils/zelsettings.h"
 #include "boxanswer.h"
+#include "popups/thememessagebox.h"
 
 #include <QAbstractButton>
 #include <QSignalSpy>

@@ -1,6 +1,6 @@
 #include "ZelBaseSupport/ZelNicknameMngr.h"
 
-#include "ZelBaseSupport/idlehider.h"
+#include "labels/idlehider.h"
 #include "zelpainterlog.h"
 
 #include <QPainter>

@@ -1,8 +1,8 @@
 #include "ZelBaseSupport/datasender.h"
 
 #include "LinkEngine/moledatamanagerli.h"
-#include "ZelBaseSupport/localfootpath.h"
 #include "sync/boardsender.h"
+#include "sync/localfootpath.h"
 #include "zelpainterlog.h"
 
 #include <QTimerEvent>

@@ -2,7 +2,7 @@
 
 #include "LinkEngine/model.h"
 #include "ZelBaseSupport/datasender.h"
-#include "ZelBaseSupport/presentclass.h"
+#include "sync/presentclass.h"
 
 #include <QCoreApplication>
 #include <QThread>

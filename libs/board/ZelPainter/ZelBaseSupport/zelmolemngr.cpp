@@ -2,12 +2,12 @@
 
 #include "ZELServerProxy/footpath.h"
 #include "ZELServerProxy/zelserverproxy.h"
-#include "ZelBaseSupport/presentclass.h"
 #include "ZelBaseSupport/zeldatareceivermngr.h"
 #include "ZelCoreEngine/serverproxysignals.h"
 #include "ZelPainterBaseInterface/zelgraphicsviewbase.h"
 #include "commands/newcommands/commandheader.h"
 #include "sync/boardsender.h"
+#include "sync/presentclass.h"
 
 #include <QCoreApplication>
 #include <QTimerEvent>

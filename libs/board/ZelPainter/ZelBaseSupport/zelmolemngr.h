@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ZelBaseSupport/molesendbuffer.h"
 #include "ZelBaseSupport/zeldatareceive.h"
+#include "sync/molesendbuffer.h"
 
 #include <QList>
 #include <QMap>

@@ -1,7 +1,7 @@
 #include "ZelBaseSupport/zelmsgbox.h"
 
-#include "ZelBaseSupport/thememessagebox.h"
 #include "ZelUtils/zelutils.h"
+#include "popups/thememessagebox.h"
 
 #include <QMessageBox>
 

@@ -2,7 +2,6 @@
 
 #include "LinkEngine/model.h"
 #include "LinkEngine/moledatamanagerli.h"
-#include "ZelBaseSupport/localfootpath.h"
 #include "ZelBaseSupport/zeldatasendermngr.h"
 #include "ZelBaseSupport/zelmolemngr.h"
 #include "ZelBaseSupport/zelpainterboardaudioplayer.h"
@@ -11,6 +10,7 @@
 #include "ZelPainterBaseInterface/zelxwebproxyhalvion.h"
 #include "accelerate/zelxstrokeaccelerate.h"
 #include "statistics/zelpainterburiedpoint.h"
+#include "sync/localfootpath.h"
 #include "zelxpainter.h"
 
 #include <QTimerEvent>

@@ -1,7 +1,7 @@
 #include "ZelPainterBaseInterface/zelgraphicsviewbase.h"
 
-#include "ZelBaseSupport/userlabelmgr.h"
 #include "ZelPainterBaseInterface/zelinterfacemngr.h"
+#include "labels/userlabelmgr.h"
 #include "sync/boardplayer.h"
 #include "sync/recordspreader.h"
 #include "zelgraphicsscene.h"

@@ -1,6 +1,6 @@
 #include "imagematting/imagemattingfailwidget.h"
 
-#include "svglabel.h"
+#include "imagematting/svglabel.h"
 
 #include <QHBoxLayout>
 #include <QLabel>

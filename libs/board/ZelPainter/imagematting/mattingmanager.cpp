@@ -9,11 +9,11 @@
 #include "multioperate/selectedmanager.h"
 #include "multioperate/zelgraphicscontextmenu.h"
 #include "multioperate/zelscenecontrol.h"
-#include "pixmapprivate.h"
 #include "statistics/buriedpointmanager.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
+#include "zelx/pixmapprivate.h"
 #include "zelx/zelxpixmap.h"
 
 #include <QGraphicsProxyWidget>

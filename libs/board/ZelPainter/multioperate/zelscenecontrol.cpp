@@ -1,9 +1,9 @@
 #include "multioperate/zelscenecontrol.h"
 
 #include "ZelPainterBase/boardtools.h"
-#include "graphicsitemalignmgr.h"
 #include "imagematting/mattingmanager.h"
 #include "multioperate/achoritemmanager.h"
+#include "multioperate/graphicsitemalignmgr.h"
 #include "multioperate/itemzvaluehelper.h"
 #include "multioperate/multioperate.h"
 #include "multioperate/selectedmanager.h"

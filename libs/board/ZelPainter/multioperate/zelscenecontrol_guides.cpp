@@ -1,8 +1,8 @@
 // What is dragged snaps to the other items, and what is turned to right angles.
 
 #include "ZelTouchSupport/zeltouch.h"
-#include "graphicsitemalignmgr.h"
 #include "multioperate/achoritemmanager.h"
+#include "multioperate/graphicsitemalignmgr.h"
 #include "multioperate/multioperate.h"
 #include "multioperate/supergraphicsachoritemmanager.h"
 #include "multioperate/zelscenecontrol.h"

@@ -2,8 +2,8 @@
 
 #include "ZelTouchSupport/zeltouch.h"
 #include "ZelTouchSupport/zelxgesturepoint.h"
-#include "graphicsitemalignmgr.h"
 #include "multioperate/achoritemmanager.h"
+#include "multioperate/graphicsitemalignmgr.h"
 #include "multioperate/multioperate.h"
 #include "multioperate/selectedmanager.h"
 #include "multioperate/supergraphicsachoritemmanager.h"

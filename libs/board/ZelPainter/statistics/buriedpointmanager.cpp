@@ -1,8 +1,8 @@
 #include "statistics/buriedpointmanager.h"
 
-#include "ZelBaseSupport/buriedpointtexts.h"
 #include "ZelBaseSupport/classroominformationmanager.h"
 #include "ZelPainterBase/boardtools.h"
+#include "statistics/buriedpointtexts.h"
 #include "zelgraphicsview.h"
 
 using namespace BuriedPointTexts;

@@ -1,9 +1,9 @@
 #include "statistics/xboardtracker.h"
 
-#include "ZelBaseSupport/buriedpointtexts.h"
 #include "ZelPainterBaseInterface/zelgraphicsviewbase.h"
 #include "ZelPainterBaseInterface/zelinterfacemngr.h"
 #include "ZelPainterBaseInterface/zelmix.h"
+#include "statistics/buriedpointtexts.h"
 #include "statistics/zelpainterburiedpoint.h"
 
 #include <utility>

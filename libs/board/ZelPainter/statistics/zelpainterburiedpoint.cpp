@@ -1,8 +1,8 @@
 #include "statistics/zelpainterburiedpoint.h"
 
-#include "ZelBaseSupport/buriedpointtexts.h"
 #include "ZelUtils/zelsettings.h"
 #include "ZelUtils/zeltrack.h"
+#include "statistics/buriedpointtexts.h"
 #include "zelxpainter.h"
 
 #include <utility>

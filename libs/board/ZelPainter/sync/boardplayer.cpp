@@ -1,8 +1,8 @@
 #include "sync/boardplayer.h"
 
-#include "ZelBaseSupport/userlabelmgr.h"
 #include "commands/changepagecommand.h"
 #include "commands/newcommands/commandchangepage.h"
+#include "labels/userlabelmgr.h"
 #include "sync/historyturns.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"

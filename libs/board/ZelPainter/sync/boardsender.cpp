@@ -3,11 +3,11 @@
 #include "LinkEngine/model.h"
 #include "LinkEngine/molecourier.h"
 #include "ZELServerProxy/molefootpathrequest.h"
-#include "ZelBaseSupport/presentclass.h"
 #include "ZelBaseSupport/zeldatareceivermngr.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelUtils/zelsettings.h"
 #include "sync/boardchannelstate.h"
+#include "sync/presentclass.h"
 #include "zelgraphicsscene.h"
 #include "zelpainterlog.h"
 

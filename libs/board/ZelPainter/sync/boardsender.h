@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ZelBaseSupport/molesendbuffer.h"
+#include "sync/molesendbuffer.h"
 
 #include <QObject>
 

@@ -2,11 +2,11 @@
 
 #include "zelx/zelxdatamgr.h"
 
-#include "ZelBaseSupport/thememessagebox.h"
 #include "ZelBaseSupport/zelmsgbox.h"
 #include "ZelUtils/zelsettings.h"
 #include "ZelUtils/zelutils.h"
 #include "multioperate/zelscenecontrol.h"
+#include "popups/thememessagebox.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 

@@ -3,10 +3,10 @@
 #include "ZelPainterBase/painttypes.h"
 #include "imagematting/mattingmanager.h"
 #include "multioperate/zelscenecontrol.h"
-#include "pixmapprivate.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterhelper.h"
+#include "zelx/pixmapprivate.h"
 #include "zelx/zelximagehandler.h"
 
 #include <QPainter>

@@ -5,10 +5,10 @@
 #include "cloudstorage.h"
 #include "commands/newcommands/commanddraw.h"
 #include "imagehandler.h"
-#include "pixmapprivate.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
+#include "zelx/pixmapprivate.h"
 #include "zelx/zelximagehandler.h"
 #include "zelx/zelxpixmap.h"
 

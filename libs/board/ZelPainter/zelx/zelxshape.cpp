@@ -1,9 +1,9 @@
 #include "zelx/zelxshape.h"
 
-#include "ZelBaseSupport/drawingcursormgr.h"
-#include "ZelBaseSupport/userlabelmgr.h"
 #include "ZelPainterBase/painttypes.h"
 #include "commands/newcommands/commanddraw.h"
+#include "labels/drawingcursormgr.h"
+#include "labels/userlabelmgr.h"
 #include "multioperate/selectedmanager.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"

@@ -1,8 +1,8 @@
 #include "commands/newcommands/commanderaser.h"
 
-#include "ZelBaseSupport/drawingcursormgr.h"
-#include "ZelBaseSupport/userlabelmgr.h"
 #include "commands/newcommands/commandfactory.h"
+#include "labels/drawingcursormgr.h"
+#include "labels/userlabelmgr.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/ubgeometryutils.h"

@@ -1,6 +1,6 @@
 #include "commands/newcommands/commandredoundo.h"
 
-#include "ZelBaseSupport/userlabelmgr.h"
+#include "labels/userlabelmgr.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"

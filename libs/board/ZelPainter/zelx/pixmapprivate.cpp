@@ -1,4 +1,4 @@
-#include "pixmapprivate.h"
+#include "zelx/pixmapprivate.h"
 
 #include "zelx/zelxpixmap.h"
 

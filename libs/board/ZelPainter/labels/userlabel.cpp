@@ -1,4 +1,4 @@
-#include "ZelBaseSupport/userlabel.h"
+#include "labels/userlabel.h"
 
 #include <QPainter>
 #include <qdrawutil.h>

@@ -1,6 +1,6 @@
 #include "FormSense/formsense.h"
-#include "regularshapes.h"
-#include "strokepicture.h"
+#include "recognition/regularshapes.h"
+#include "recognition/strokepicture.h"
 
 #include <QLineF>
 #include <QRandomGenerator>

@@ -1,4 +1,4 @@
-#include "ZelBaseSupport/buriedpointtexts.h"
+#include "statistics/buriedpointtexts.h"
 
 #include "LinkEngine/model.h"
 #include "ZelBaseSupport/classroominformationmanager.h"

@@ -1,8 +1,8 @@
-#include "ZelBaseSupport/molesendbuffer.h"
+#include "sync/molesendbuffer.h"
 
 #include "LinkEngine/model.h"
-#include "ZelBaseSupport/presentclass.h"
 #include "commands/newcommands/commandheader.h"
+#include "sync/presentclass.h"
 
 bool MoleSendBuffer::isOfOtherGroup(const QByteArray &record) const
 {

@@ -2,9 +2,9 @@
 
 #include "LinkEngine/model.h"
 #include "ZELServerProxy/footpath.h"
-#include "ZelBaseSupport/presentclass.h"
 #include "commands/newcommands/commandgroups.h"
 #include "sync/boardplayer.h"
+#include "sync/presentclass.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
 

@@ -2,13 +2,13 @@
 
 #include "LinkEngine/model.h"
 #include "ZelBaseSupport/boardstatusmanager.h"
-#include "ZelBaseSupport/buriedpointtexts.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelPainterBase/boardtools.h"
 #include "ZelTouchSupport/zeltouch.h"
 #include "input/inputmngr.h"
 #include "multioperate/selectedmanager.h"
 #include "multioperate/zelscenecontrol.h"
+#include "statistics/buriedpointtexts.h"
 #include "zelgraphicsscene.h"
 #include "zelx/zelxtext.h"
 

@@ -1,4 +1,4 @@
-#include "strokepicture.h"
+#include "recognition/strokepicture.h"
 
 #include "FormSense/formsense.h"
 #include "zelx/ubgeometryutils.h"

@@ -1,4 +1,4 @@
-#include "ZelBaseSupport/drawinglabel.h"
+#include "labels/drawinglabel.h"
 
 #include "ZelUtils/zelsettings.h"
 #include "zelgraphicsview.h"

@@ -1,8 +1,8 @@
-#include "ZelBaseSupport/userlabelmgr.h"
+#include "labels/userlabelmgr.h"
 
-#include "ZelBaseSupport/idlehider.h"
-#include "ZelBaseSupport/userlabel.h"
 #include "ZelBaseSupport/zelrolemngr.h"
+#include "labels/idlehider.h"
+#include "labels/userlabel.h"
 #include "zelgraphicsview.h"
 
 #include <algorithm>

@@ -2,11 +2,11 @@
 
 #include "zelgraphicsview.h"
 
-#include "ZelBaseSupport/thememessagebox.h"
 #include "ZelPainterBase/boardtools.h"
 #include "ZelUtils/zelutils.h"
 #include "imagehandler.h"
 #include "multioperate/zelscenecontrol.h"
+#include "popups/thememessagebox.h"
 #include "zelgraphicsscene.h"
 #include "zelx/zelxavmgr.h"
 #include "zelx/zelxcard.h"

@@ -1,4 +1,4 @@
-#include "regularshapes.h"
+#include "recognition/regularshapes.h"
 
 #include "zelx/ubgeometryutils.h"
 

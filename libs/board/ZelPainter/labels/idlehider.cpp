@@ -1,4 +1,4 @@
-#include "ZelBaseSupport/idlehider.h"
+#include "labels/idlehider.h"
 
 #include <algorithm>
 

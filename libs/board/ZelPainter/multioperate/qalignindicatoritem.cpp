@@ -1,4 +1,4 @@
-#include "qalignindicatoritem.h"
+#include "multioperate/qalignindicatoritem.h"
 
 QAlignIndicatorItem::QAlignIndicatorItem(QGraphicsItem *parent)
     : QGraphicsLineItem(parent)

@@ -1,8 +1,8 @@
-#include "ZelBaseSupport/drawingcursormgr.h"
+#include "labels/drawingcursormgr.h"
 
 #include "LinkEngine/model.h"
-#include "ZelBaseSupport/drawinglabel.h"
-#include "ZelBaseSupport/idlehider.h"
+#include "labels/drawinglabel.h"
+#include "labels/idlehider.h"
 #include "zelgraphicsview.h"
 
 namespace {

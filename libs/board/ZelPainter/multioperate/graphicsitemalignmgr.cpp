@@ -1,7 +1,7 @@
-#include "graphicsitemalignmgr.h"
+#include "multioperate/graphicsitemalignmgr.h"
 
 #include "ZelPainterBase/painttypes.h"
-#include "qalignindicatoritem.h"
+#include "multioperate/qalignindicatoritem.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxshapegroup.h"

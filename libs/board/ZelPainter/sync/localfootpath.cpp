@@ -1,4 +1,4 @@
-#include "ZelBaseSupport/localfootpath.h"
+#include "sync/localfootpath.h"
 
 #include "LinkEngine/model.h"
 

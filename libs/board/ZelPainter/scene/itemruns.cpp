@@ -1,4 +1,4 @@
-#include "itemruns.h"
+#include "scene/itemruns.h"
 
 #include "zelx/ubgeometryutils.h"
 #include "zelx/zelxshape.h"

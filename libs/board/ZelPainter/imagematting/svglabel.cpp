@@ -1,4 +1,4 @@
-#include "svglabel.h"
+#include "imagematting/svglabel.h"
 
 #include <QPainter>
 #include <QSvgRenderer>

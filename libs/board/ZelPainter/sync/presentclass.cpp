@@ -1,4 +1,4 @@
-#include "ZelBaseSupport/presentclass.h"
+#include "sync/presentclass.h"
 
 #include "LinkEngine/model.h"
 
