@@ -23,6 +23,7 @@
 #include "multioperate/zelscenecontrol.h"
 #include "shapekit/zelshapekit.h"
 #include "turnpagehandler.h"
+#include "view/moveditems.h"
 #include "zelfontbox.h"
 #include "zelgraphicsscene.h"
 #include "zelpainterlog.h"
@@ -96,6 +97,7 @@ ZelGraphicsView::ZelGraphicsView(QWidget *parent, double pageWidth, double pageH
     setModeAndType(ZelPainterBase::ModeView, ShapeStroke);
     setMouseTracking(true);
     setViewportUpdateMode(QGraphicsView::MinimalViewportUpdate);
+    clearOldPlacesBeforePainting(this);
     setAttribute(Qt::WA_AcceptTouchEvents);
     setFocus();
     scene->setItemIndexMethod(QGraphicsScene::NoIndex);

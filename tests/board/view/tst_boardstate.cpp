@@ -95,6 +95,24 @@ private slots:
         QCOMPARE(picture.pixel(bar->geometry().center()), picture.pixel(0, 0));
     }
 
+    /** Also when the window paints before Qt has looked for moved items. */
+    void movedItemsLeaveNothing()
+    {
+        const ShownBoard board;
+        QVERIFY(QTest::qWaitForWindowExposed(board.get()));
+        const auto pixel = [&board](QPoint place) {
+            QCoreApplication::processEvents();
+            return board->screen()->grabWindow(board->winId()).toImage().pixelColor(place);
+        };
+        const QColor empty = pixel({120, 120});
+        QGraphicsItem *item = board->scene()->addRect(100, 100, 50, 50, Qt::NoPen, Qt::red);
+        QCOMPARE(pixel({120, 120}), QColor(Qt::red));
+        item->moveBy(200, 0);
+        board->viewport()->repaint(0, 400, 100, 100);
+        QCOMPARE(pixel({120, 120}), empty);
+        QCOMPARE(pixel({320, 120}), QColor(Qt::red));
+    }
+
     void boardShowsWhatWasDrawnWhileItWasClosed()
     {
         QList<QByteArray> records;

@@ -136,23 +136,8 @@ ZelPainterBase::ZelPainter *RulerGaugeToolBaseItem::board() const
 
 // Sending and closing
 
-/**
- * Qt looks for moved items a little later. When the board below has changed, too, the overlay is painted before that,
- * and Qt forgets where the tool was.
- */
-void RulerGaugeToolBaseItem::repaintPlace()
-{
-    const QRectF place = sceneBoundingRect();
-    for (QGraphicsView *view : m_scene->views()) {
-        for (const QRectF &part : {m_lastPlace, place})
-            view->viewport()->update(view->mapFromScene(part).boundingRect().adjusted(-2, -2, 2, 2));
-    }
-    m_lastPlace = place;
-}
-
 void RulerGaugeToolBaseItem::sendState()
 {
-    repaintPlace();
     const qint64 now = QDateTime::currentMSecsSinceEpoch();
     // A clock that was set back must not hold the records up.
     if (now >= m_lastSendTime && now - m_lastSendTime < SendInterval) {

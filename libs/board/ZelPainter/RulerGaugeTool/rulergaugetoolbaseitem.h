@@ -53,9 +53,7 @@ public:
     void setSourceUid(quint64 uid) { m_sourceUid = uid; }
     ZelPainterBase::ZelPainter *board() const;
 
-    /** Paints anew where the tool was and where it is. To be called after each change of its place. */
-    void repaintPlace();
-    /** Shows and sends a change: at once, or a little later when the last record has only just gone. */
+    /** Sends a change: at once, or a little later when the last record has only just gone. */
     void sendState();
     /** For a tool that is closed elsewhere. */
     void dropWaitingState() { m_pendingState.clear(); }
@@ -176,7 +174,6 @@ private slots:
 
 private:
     QSet<QObject *> m_hookedBoards;
-    QRectF m_lastPlace;
     qint64 m_lastSendTime = -1;
     QByteArray m_pendingState;
     QTimer m_sendTimer;

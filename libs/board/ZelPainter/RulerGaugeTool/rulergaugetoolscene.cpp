@@ -222,7 +222,6 @@ void RulerGaugeToolScene::onReceiveRulerGaugeToolData(qulonglong sourceUid, QStr
     }
     tool->setSourceUid(sourceUid);
     tool->applyState(ba);
-    tool->repaintPlace();
     m_zCounter = qMax(m_zCounter, int(tool->zValue()));
 }
 

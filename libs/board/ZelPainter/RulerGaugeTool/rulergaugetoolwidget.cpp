@@ -3,6 +3,7 @@
 #include "LinkEngine/model.h"
 #include "RulerGaugeTool/rulergaugetoolscene.h"
 #include "ZelPainterBase/painterinterface.h"
+#include "view/moveditems.h"
 #include "zelpainterlog.h"
 
 #include <QAction>
@@ -34,6 +35,7 @@ RulerGaugeToolWidget::RulerGaugeToolWidget(QWidget *parent)
     m_scene = new RulerGaugeToolScene(this);
     setScene(m_scene);
     m_scene->setSceneRect(QRect(QPoint(), PageSize));
+    clearOldPlacesBeforePainting(this);
     connect(qApp, &QApplication::focusChanged, this, &RulerGaugeToolWidget::updateShortcuts);
 }
 
