@@ -2,13 +2,13 @@
 
 #include "LinkEngine/commandgroup.h"
 #include "LinkEngine/model.h"
-#include "LinkEngine/moledatamanagerli.h"
 #include "ZelBaseSupport/ZelNicknameMngr.h"
 #include "ZelBaseSupport/zelimagehelper.h"
 #include "ZelBaseSupport/zelxinterfacemngr.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelUtils/zelsettings.h"
 #include "statistics/xboardtracker.h"
+#include "xboard/xboardchannel.h"
 #include "zelpainterlog.h"
 #include "zelxpaintertool.h"
 
@@ -34,12 +34,8 @@ ZelXPainter::ZelXPainter(QWidget *parent, double pageWidth, double pageHeight, i
     : ZelGraphicsViewBase(parent, pageWidth, pageHeight, pageCount, mode, pinScrollBars, deviceCode)
     , m_nicknames(new ZelNicknameMngr(this))
     , m_imageHelper(new ZelImageHelper(this))
-    , m_footpathCallback(std::make_shared<FootPathCallbackInfo>())
-    , m_localDataFinishCallback(std::make_shared<LocalDataFinishCallback>())
-    , m_isIncrementOn(MoleDataManagerLi::getMoleIncrementSwitchLocalThenNet())
+    , m_channel(XBoardChannel::instance())
 {
-    m_footpathCallback->callback = [this](MessageProcessor::FootpathUnit_s *unit) { onMoleFootpath(unit); };
-    m_localDataFinishCallback->callback = [this](const QString &path) { onLocalDataFinish(path); };
     setInterfaceMngr(new ZelXInterfaceMngr(this));
     connect(this, &ZelXPainter::currentPaintModeChange, this, &ZelXPainter::onCurrentPaintModeChange);
     setCursorView(Qt::PointingHandCursor);
@@ -60,7 +56,7 @@ ZelXPainter::~ZelXPainter()
         m_lastFocusXPainter = nullptr;
     blackBoardUnRegist(getMoleName());
     if (m_offline)
-        forgetOfflineRecords();
+        m_channel->forgetMadeAlone(getMoleName(), getGroupId(), m_classroomId, getUid());
     delete m_ownSnapshot;
 }
 
@@ -120,7 +116,6 @@ void ZelXPainter::initName(QString name, BoardType type, bool loadRemote)
     if (ZelXInterfaceMngr *services = ownServices())
         services->setPath(path);
     setUid(ZelEngine::CoreEngine::instance()->userId());
-    m_footpathCallback->userId = getUid();
     m_imageHelper->resetInsertOffset();
     createActions();
     blackBoardRegist(path, loadRemote);

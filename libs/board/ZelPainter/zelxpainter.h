@@ -3,15 +3,12 @@
 #include "ZelPainterBaseInterface/zelgraphicsviewbase.h"
 #include "zelgraphicsscene.h"
 
-#include <memory>
-
 class ZelImageHelper;
 class ZelNicknameMngr;
 class ZelPainterBuriedPoint;
 class ZelXInterfaceMngr;
 class ZelXPainterTool;
-struct FootPathCallbackInfo;
-struct LocalDataFinishCallback;
+class XBoardChannel;
 
 namespace MessageProcessor {
 struct FootpathUnit_s;
@@ -193,7 +190,6 @@ private:
     double pageStep(double visibleHeight);
     void blackBoardRegist(const QString &path, bool replay);
     void blackBoardUnRegist(const QString &path);
-    void forgetOfflineRecords();
 
     static ZelXPainter *m_lastFocusXPainter;
 
@@ -201,11 +197,9 @@ private:
     QPointer<ZelImageHelper> m_imageHelper;
     /** The one that this board has made. A host may have given back another one. */
     QPointer<ZelXPainterTool> m_ownSnapshot;
-    std::shared_ptr<FootPathCallbackInfo> m_footpathCallback;
-    std::shared_ptr<LocalDataFinishCallback> m_localDataFinishCallback;
+    XBoardChannel *const m_channel;
     quint64 m_classroomId = 0;
     Board::PaintMode m_hostMode = ZelPainterBase::ModeView;
-    const bool m_isIncrementOn;
     int m_endCheckTimerId = 0;
     bool m_hasAutosaveFile = false;
     bool m_hasActions = false;

@@ -3,11 +3,8 @@
 #include "LinkEngine/model.h"
 #include "LinkEngine/moledatamanagerli.h"
 #include "ZELServerProxy/molefootpathrequest.h"
-#include "ZelBaseSupport/zeldatareceivermngr.h"
-#include "ZelBaseSupport/zeldatasendermngr.h"
-#include "ZelBaseSupport/zelmolemngr.h"
-#include "sync/localfootpath.h"
 #include "sync/presentclass.h"
+#include "xboard/xboardchannel.h"
 #include "zelpainterlog.h"
 #include "zelxpainter.h"
 
@@ -58,47 +55,22 @@ bool ZelXPainterBase::usingNewBlackBoard()
 
 bool ZelXPainterBase::hasMoleData(const QString &path)
 {
-    if (MoleDataManagerLi::getMoleIncrementSwitchLocalThenNet())
-        return MoleDataManagerLi::instance()->hasReceivedData(path);
-    return ZelDataReceiverMngr::instance()->hasData(path);
+    return !XBoardChannel::instance()->records(path).isEmpty();
 }
 
 void ZelXPainterBase::clearRemoteData(const QString &path)
 {
-    if (MoleDataManagerLi::getMoleIncrementSwitchLocalThenNet())
-        ZelDataSenderMngr::instance()->sendClear(path);
-    else
-        ZelMoleMngr::instance()->sendClear(path, Model::getLocalUserId());
+    XBoardChannel::instance()->sendClear(path, Model::getLocalUserId());
 }
 
 void ZelXPainterBase::regMolePath(const QString &path)
 {
-    // Nobody listens, but the records are kept.
-    static const auto nobody = std::make_shared<FootPathCallbackInfo>();
-    if (MoleDataManagerLi::getMoleIncrementSwitchLocalThenNet())
-        MoleDataManagerLi::instance()->registerMoleFootpathCallback(path, nobody, false);
-    else
-        ZelMoleMngr::instance()->regPath(path);
+    XBoardChannel::instance()->keep(path);
 }
 
 void ZelXPainterBase::clearLocalFootpath()
 {
-    if (MoleDataManagerLi::getMoleIncrementSwitchLocalThenNet())
-        MoleDataManagerLi::instance()->clearFootPath(0, 0, 0, false);
-}
-
-/** Without a class only the boards here hear of it. */
-static void clearBoards(const QString &path, quint8 group)
-{
-    const quint64 user = Model::getLocalUserId();
-    if (!MoleDataManagerLi::getMoleIncrementSwitchLocalThenNet()) {
-        ZelMoleMngr::instance()->sendClear(path, user);
-        ZelMoleMngr::instance()->onReceiveClear(user, path);
-        return;
-    }
-    MessageProcessor::FootpathUnit_s clear = localFootpath(path, {}, user, group);
-    MoleDataManagerLi::instance()->onFootpathRefused(&clear);
-    MoleDataManagerLi::instance()->onFootpathMole(&clear);
+    XBoardChannel::instance()->forgetMadeAlone();
 }
 
 void ZelXPainterBase::clearFootpath(const QStringList &paths)
@@ -106,10 +78,9 @@ void ZelXPainterBase::clearFootpath(const QStringList &paths)
     if (paths.isEmpty())
         return;
     const QPointer<Model> model = Model::getInstance();
-    const quint8 group = PresentClass::group();
     if (!model || model->isLocalClassroom()) {
         for (const QString &path : paths)
-            clearBoards(path, group);
+            XBoardChannel::instance()->clearHere(path);
         return;
     }
     std::vector<IRequest::Footpath_s> records;
@@ -120,5 +91,5 @@ void ZelXPainterBase::clearFootpath(const QStringList &paths)
         records.push_back(std::move(footpath));
     }
     MoleFootpathRequest::Send(model->getClassroomId(), std::move(records), 1, model->getCourseId(),
-                              model->getSchoolId(), group);
+                              model->getSchoolId(), PresentClass::group());
 }

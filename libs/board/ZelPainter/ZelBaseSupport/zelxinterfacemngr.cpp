@@ -1,16 +1,12 @@
 #include "ZelBaseSupport/zelxinterfacemngr.h"
 
-#include "LinkEngine/model.h"
-#include "LinkEngine/moledatamanagerli.h"
-#include "ZelBaseSupport/zeldatasendermngr.h"
-#include "ZelBaseSupport/zelmolemngr.h"
 #include "ZelBaseSupport/zelpainterboardaudioplayer.h"
 #include "ZelBaseSupport/zelxmenumngr.h"
 #include "ZelPainterBaseInterface/zelgraphicsviewbase.h"
 #include "ZelPainterBaseInterface/zelxwebproxyhalvion.h"
 #include "accelerate/zelxstrokeaccelerate.h"
 #include "statistics/zelpainterburiedpoint.h"
-#include "sync/localfootpath.h"
+#include "xboard/xboardchannel.h"
 #include "zelxpainter.h"
 
 #include <QTimerEvent>
@@ -20,12 +16,10 @@
 using ZelPainterBase::ZelGraphicsViewBase;
 
 static const int localDeliveryMsec = 200;
-/** Boards whose offline drawings start from nothing each time. */
-static const int businessWithFreshStart = 1;
 
 ZelXInterfaceMngr::ZelXInterfaceMngr(QPointer<ZelGraphicsViewBase> view)
     : m_view(view)
-    , m_isIncrementOn(MoleDataManagerLi::getMoleIncrementSwitchLocalThenNet())
+    , m_channel(XBoardChannel::instance())
 {
     connect(m_view, &ZelGraphicsViewBase::sendData, this, &ZelXInterfaceMngr::onSendData);
 }
@@ -80,11 +74,8 @@ void ZelXInterfaceMngr::updateLocalTimer()
         killTimer(std::exchange(m_timerId, 0));
     if (m_isOnline)
         return;
-    if (m_isIncrementOn && m_view && m_view->getBusinessType() == businessWithFreshStart) {
-        const QPointer<Model> model = Model::getInstance();
-        MoleDataManagerLi::instance()->clearFootPath(m_path, m_view->getGroupId(), model ? model->getClassroomId() : 0,
-                                                     m_view->getUid(), false);
-    }
+    if (m_view)
+        m_channel->startAlone(*m_view, m_path);
     m_timerId = startTimer(localDeliveryMsec, Qt::CoarseTimer);
 }
 
@@ -104,10 +95,8 @@ void ZelXInterfaceMngr::onSendData(const QString &path, const QByteArray &record
         onSendClearAll(path);
     else if (!m_isOnline)
         m_cache.append(record);
-    else if (m_isIncrementOn)
-        ZelDataSenderMngr::instance()->sendData(path, record);
     else
-        ZelMoleMngr::instance()->cacheData(path, record);
+        m_channel->send(path, record);
 }
 
 void ZelXInterfaceMngr::onSendClearAll(const QString &path)
@@ -116,37 +105,15 @@ void ZelXInterfaceMngr::onSendClearAll(const QString &path)
         return;
     if (!m_isOnline) {
         m_cache.clear();
-        deliverLocally({});
-    } else if (m_isIncrementOn) {
-        ZelDataSenderMngr::instance()->sendClear(path, m_view->getUid());
+        m_channel->deliverLocally(*m_view, m_path, {});
     } else {
-        ZelMoleMngr::instance()->sendClear(path, m_view->getUid());
+        m_channel->sendClear(path, m_view->getUid());
     }
 }
 
 void ZelXInterfaceMngr::deliverCache()
 {
-    if (!m_cache.isEmpty())
-        deliverLocally(std::exchange(m_cache, {}));
-}
-
-/** Without records the path is cleared. */
-void ZelXInterfaceMngr::deliverLocally(const QList<QByteArray> &records)
-{
-    if (!m_view)
-        return;
-    if (!m_isIncrementOn) {
-        ZelMoleMngr *boards = ZelMoleMngr::instance();
-        if (records.isEmpty())
-            boards->onReceiveClear(m_view->getUid(), m_path);
-        for (const QByteArray &record : records)
-            boards->onReceiveData(m_view->getUid(), m_path, record, true);
-        return;
-    }
-    if (records.isEmpty())
-        m_sequence = 1;
-    MessageProcessor::FootpathUnit_s unit =
-        localFootpath(m_path, records, m_view->getUid(), m_view->getGroupId(), m_sequence);
-    m_sequence += quint32(records.size());
-    MoleDataManagerLi::instance()->onFootpathMole(&unit);
+    const QList<QByteArray> records = std::exchange(m_cache, {});
+    if (m_view && !records.isEmpty())
+        m_channel->deliverLocally(*m_view, m_path, records);
 }

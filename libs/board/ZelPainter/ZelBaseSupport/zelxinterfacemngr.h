@@ -6,6 +6,8 @@
 #include <QList>
 #include <QString>
 
+class XBoardChannel;
+
 namespace ZelPainterBase {
 class ZelGraphicsViewBase;
 } // namespace ZelPainterBase
@@ -49,13 +51,11 @@ private slots:
 private:
     void updateLocalTimer();
     void deliverCache();
-    void deliverLocally(const QList<QByteArray> &records);
 
     const QPointer<ZelPainterBase::ZelGraphicsViewBase> m_view;
     QString m_path;
     bool m_isOnline = true;
-    const bool m_isIncrementOn;
-    quint32 m_sequence = 1;
+    XBoardChannel *const m_channel;
     int m_timerId = 0;
     QList<QByteArray> m_cache;
 };

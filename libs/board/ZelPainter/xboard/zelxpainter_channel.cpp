@@ -1,11 +1,10 @@
 // The board's place in the class, and what the class sends for it.
 
 #include "LinkEngine/model.h"
-#include "LinkEngine/moledatamanagerli.h"
 #include "ZELServerProxy/footpath.h"
-#include "ZelBaseSupport/zelmolemngr.h"
 #include "ZelBaseSupport/zelxinterfacemngr.h"
 #include "sync/boardreceiver.h"
+#include "xboard/xboardchannel.h"
 #include "zelpainterlog.h"
 #include "zelxpainter.h"
 
@@ -29,28 +28,20 @@ void ZelXPainter::setIsOnline(bool online)
     if (!services || services->isOnline() == online)
         return;
     endOperations();
-    MoleDataManagerLi *channel = MoleDataManagerLi::instance();
-    channel->finishReplay(getMoleName(), m_footpathCallback);
+    m_channel->finishReplay(*this);
     playReceived();
     ZelGraphicsScene *scene = getScene();
-    const QList<QByteArray> underWay = scene ? scene->confirmSent() : QList<QByteArray>();
+    const QByteArrayList underWay = scene ? scene->confirmSent() : QByteArrayList();
     services->setIsOnline(online);
     if (scene)
         scene->returnToClassOwner();
-    bool isHistoryToCome = false;
-    if (online && m_isIncrementOn)
-        isHistoryToCome = channel->joinClass(getMoleName(), m_footpathCallback, underWay);
-    else if (online)
-        isHistoryToCome = ZelMoleMngr::instance()->joinClass(getMoleName(), underWay);
-    else if (m_isIncrementOn)
-        channel->leaveClass(getMoleName(), m_footpathCallback, underWay);
-    else
-        ZelMoleMngr::instance()->leaveClass(getMoleName(), underWay);
-    if (isHistoryToCome && scene)
-        scene->awaitHistory();
-    if (isHistoryToCome && !m_isIncrementOn)
+    if (!online) {
+        m_channel->leaveClass(*this, underWay);
+    } else if (m_channel->joinClass(*this, underWay)) {
+        if (scene)
+            scene->awaitHistory();
         blackBoardRegist(getMoleName(), true);
-    m_footpathCallback->isOffline = !online; // for a board that has no name yet
+    }
     emit statusChanged(online);
 }
 
@@ -94,13 +85,7 @@ void ZelXPainter::blackBoardRegist(const QString &path, bool replay)
     if (path.isEmpty())
         return;
     qCInfo(logChannel) << "blackboard resgist" << this << path;
-    if (!m_isIncrementOn) {
-        ZelMoleMngr::instance()->regMoleCallback(path, this);
-        return;
-    }
-    MoleDataManagerLi *channel = MoleDataManagerLi::instance();
-    channel->registerMoleFootpathCallback(path, m_footpathCallback, replay);
-    channel->registerLocalDataFinishCallback(path, m_localDataFinishCallback);
+    m_channel->open(*this, replay);
 }
 
 void ZelXPainter::blackBoardUnRegist(const QString &path)
@@ -108,21 +93,7 @@ void ZelXPainter::blackBoardUnRegist(const QString &path)
     if (path.isEmpty())
         return;
     qCInfo(logChannel) << "blackboard unresgist" << this << path;
-    if (!m_isIncrementOn) {
-        ZelMoleMngr::instance()->unRegMoleCallback(path, this);
-        return;
-    }
-    MoleDataManagerLi *channel = MoleDataManagerLi::instance();
-    channel->unRegisterMoleFootpathCallback(path, m_footpathCallback);
-    channel->unRegisterLocalDataFinishCallback(path, m_localDataFinishCallback);
-}
-
-void ZelXPainter::forgetOfflineRecords()
-{
-    if (!m_isIncrementOn)
-        ZelMoleMngr::instance()->forgetMadeAlone(getMoleName());
-    else if (!getMoleName().isEmpty())
-        MoleDataManagerLi::instance()->clearFootPath(getMoleName(), getGroupId(), m_classroomId, getUid(), false);
+    m_channel->close(*this);
 }
 
 void ZelXPainter::onMoleFootpath(MessageProcessor::FootpathUnit_s *unit)

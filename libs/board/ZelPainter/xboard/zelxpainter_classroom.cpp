@@ -1,14 +1,10 @@
 // Groups, owners and small boards.
 
 #include "LinkEngine/model.h"
-#include "LinkEngine/moledatamanagerli.h"
-#include "ZelBaseSupport/zeldatareceivermngr.h"
-#include "ZelBaseSupport/zeldatasendermngr.h"
-#include "ZelBaseSupport/zelmolemngr.h"
+#include "xboard/xboardchannel.h"
 #include "zelgraphicsscene.h"
 #include "zelx/zelxdatamgr.h"
 #include "zelxpainter.h"
-#include "zelxpainterbase.h"
 
 void ZelXPainter::updateClassroomInfo(quint64 oldUid, quint64 oldClassroomId, quint8 oldGroupId)
 {
@@ -16,12 +12,9 @@ void ZelXPainter::updateClassroomInfo(quint64 oldUid, quint64 oldClassroomId, qu
     m_classroomId = model ? model->getClassroomId() : 0;
     setGroupId(model ? model->getGroupId() : 0);
     setUid(model ? Model::getLocalUserId() : 0);
-    m_footpathCallback->userId = getUid();
     if (oldClassroomId == m_classroomId && oldGroupId == getGroupId() && oldUid == getUid())
         return;
-    MoleDataManagerLi *records = MoleDataManagerLi::instance();
-    records->clearFootPath(getMoleName(), getGroupId(), m_classroomId, getUid(), false);
-    records->copyFootpath(getMoleName(), oldGroupId, oldClassroomId, oldUid, getGroupId(), m_classroomId, getUid());
+    m_channel->followUser(*this, oldUid, oldClassroomId, oldGroupId);
 }
 
 /** Each group has a board of its own under this name, with its own background. */
@@ -44,28 +37,22 @@ void ZelXPainter::onGroupSwitched()
 
 void ZelXPainter::regRemoteData(const QString &path)
 {
-    ZelXPainterBase::regMolePath(path);
+    m_channel->keep(path);
 }
 
 void ZelXPainter::clearRemoteData()
 {
-    if (m_isIncrementOn)
-        ZelDataSenderMngr::instance()->sendClear(getMoleName(), getUid());
-    else
-        ZelMoleMngr::instance()->sendClear(getMoleName(), getUid());
+    m_channel->sendClear(getMoleName(), getUid());
 }
 
 void ZelXPainter::clearRemoteCacheData()
 {
-    if (!m_isIncrementOn)
-        ZelDataReceiverMngr::instance()->clearData(getMoleName());
+    m_channel->dropRecords(getMoleName());
 }
 
 void ZelXPainter::loadRemoteData(bool loading)
 {
-    setRemoteData(m_isIncrementOn ? MoleDataManagerLi::instance()->getFootPathList(getMoleName())
-                                  : ZelDataReceiverMngr::instance()->getData(getMoleName()),
-                  loading);
+    setRemoteData(m_channel->records(getMoleName()), loading);
 }
 
 // Clearing
