@@ -71,11 +71,10 @@ quint8 MoleDataManagerLi::presentGroup()
     return model ? model->getGroupId() : 0;
 }
 
-MoleDataManagerLi::Identity MoleDataManagerLi::identityOf(const FootPathCallbackInfo &info)
+MoleDataManagerLi::Identity MoleDataManagerLi::presentIdentity()
 {
     const QPointer<Model> model = Model::getInstance();
-    return {presentGroup(), model ? model->getClassroomId() : 0,
-            info.userId != 0 ? info.userId : Model::getLocalUserId()};
+    return {presentGroup(), model ? model->getClassroomId() : 0, Model::getLocalUserId()};
 }
 
 // Registration
@@ -91,8 +90,7 @@ void MoleDataManagerLi::registerMoleFootpathCallback(QString path, std::shared_p
         listener->info = info;
         m_paths[path].listeners.push_back(listener);
     }
-    if (!info->isOffline)
-        connectClass(path);
+    connectClass(path);
     if (replay && info->callback)
         catchUp(path, listener);
 }
@@ -135,8 +133,7 @@ void MoleDataManagerLi::connectClass(const QString &path)
 void MoleDataManagerLi::disconnectClass(const QString &path)
 {
     const auto known = m_paths.find(path);
-    const auto isOnline = [](const std::shared_ptr<Listener> &listener) { return !listener->info->isOffline; };
-    if (std::any_of(known->listeners.begin(), known->listeners.end(), isOnline))
+    if (!known->listeners.empty())
         return;
     bool wasConnected = false;
     {
@@ -145,48 +142,7 @@ void MoleDataManagerLi::disconnectClass(const QString &path)
     }
     if (wasConnected)
         ZELServerProxy::UnRegCmdCB_Mole(path.toStdString());
-    known->records.clear();
-    known->requests.clear();
-    if (known->listeners.empty())
-        m_paths.erase(known);
-}
-
-void MoleDataManagerLi::finishReplay(const QString &path, const std::shared_ptr<FootPathCallbackInfo> &info)
-{
-    const std::shared_ptr<Listener> listener = findListener(path, info);
-    while (listener && isReplaying(listener))
-        playSlice(path, listener);
-}
-
-void MoleDataManagerLi::leaveClass(const QString &path, const std::shared_ptr<FootPathCallbackInfo> &info,
-                                   const QList<QByteArray> &underWay)
-{
-    const std::shared_ptr<Listener> listener = findListener(path, info);
-    if (!listener || info->isOffline)
-        return;
-    const QMap<quint8, QList<QByteArray>> &records = m_paths[path].records;
-    if (hasClass() && records.contains(presentGroup()))
-        m_madeAlone[path][identityOf(*info)] = records.value(presentGroup());
-    m_madeAlone[path][identityOf(*info)] += underWay;
-    info->isOffline = true;
-    if (!isReplaying(listener))
-        dropReplay(listener);
-    disconnectClass(path);
-}
-
-bool MoleDataManagerLi::joinClass(const QString &path, const std::shared_ptr<FootPathCallbackInfo> &info,
-                                  const QList<QByteArray> &underWay)
-{
-    const std::shared_ptr<Listener> listener = findListener(path, info);
-    if (!listener || !info->isOffline)
-        return false;
-    m_madeAlone[path][identityOf(*info)] += underWay;
-    info->isOffline = false;
-    connectClass(path);
-    if (!hasClass())
-        return false;
-    catchUp(path, listener);
-    return true;
+    m_paths.erase(known);
 }
 
 // Units
@@ -218,7 +174,7 @@ void MoleDataManagerLi::hear(const std::shared_ptr<Unit> &unit)
         keep(*records, *unit);
     if (unit->groupId != presentGroup())
         return;
-    for (const std::shared_ptr<Listener> &listener : audience(path, false)) {
+    for (const std::shared_ptr<Listener> &listener : audience(path)) {
         if (!listener->isBehind)
             tell(path, listener, unit.get());
         else if (isHistoryHere)
@@ -228,19 +184,9 @@ void MoleDataManagerLi::hear(const std::shared_ptr<Unit> &unit)
 
 void MoleDataManagerLi::onFootpathMole(Unit *unit)
 {
-    takeLocally(unit, true);
-}
-
-void MoleDataManagerLi::onFootpathRefused(Unit *unit)
-{
-    takeLocally(unit, false);
-}
-
-void MoleDataManagerLi::takeLocally(Unit *unit, bool isOffline)
-{
     const QString path = QString::fromStdString(unit->footpath.path);
     keep(m_madeAlone[path][{unit->groupId, unit->classroomId, unit->sourceUid}], *unit);
-    for (const std::shared_ptr<Listener> &listener : audience(path, isOffline)) {
+    for (const std::shared_ptr<Listener> &listener : audience(path)) {
         if (listener->isBehind)
             listener->waiting.push_back(std::make_shared<Unit>(*unit));
         else
@@ -271,13 +217,11 @@ MoleDataManagerLi::findListener(const QString &path, const std::shared_ptr<FootP
     return nullptr;
 }
 
-MoleDataManagerLi::Listeners MoleDataManagerLi::audience(const QString &path, bool isOffline) const
+MoleDataManagerLi::Listeners MoleDataManagerLi::audience(const QString &path) const
 {
     Listeners listeners = m_paths.value(path).listeners;
-    const auto isElsewhere = [isOffline](const std::shared_ptr<Listener> &listener) {
-        return listener->info->isOffline != isOffline || !listener->info->callback;
-    };
-    listeners.erase(std::remove_if(listeners.begin(), listeners.end(), isElsewhere), listeners.end());
+    const auto isSilent = [](const std::shared_ptr<Listener> &listener) { return !listener->info->callback; };
+    listeners.erase(std::remove_if(listeners.begin(), listeners.end(), isSilent), listeners.end());
     return listeners;
 }
 
@@ -312,7 +256,7 @@ void MoleDataManagerLi::takeHistory(const QString &path, quint8 group, int reque
     known->records.insert(group, records);
     if (group != presentGroup())
         return;
-    for (const std::shared_ptr<Listener> &listener : audience(path, false)) {
+    for (const std::shared_ptr<Listener> &listener : audience(path)) {
         if (listener->isBehind)
             startReplay(path, listener, records);
     }
@@ -323,8 +267,8 @@ void MoleDataManagerLi::catchUp(const QString &path, const std::shared_ptr<Liste
 {
     dropReplay(listener);
     listener->isBehind = true;
-    if (listener->info->isOffline || !hasClass()) {
-        startReplay(path, listener, m_madeAlone.value(path).value(identityOf(*listener->info)));
+    if (!hasClass()) {
+        startReplay(path, listener, m_madeAlone.value(path).value(presentIdentity()));
         return;
     }
     const Path &known = m_paths[path];
@@ -421,7 +365,7 @@ void MoleDataManagerLi::endReplay(const QString &path, const std::shared_ptr<Lis
 QList<QByteArray> MoleDataManagerLi::getFootPathList(QString path)
 {
     if (!hasClass())
-        return m_madeAlone.value(path).value(identityOf({}));
+        return m_madeAlone.value(path).value(presentIdentity());
     return m_paths.value(path).records.value(presentGroup());
 }
 

@@ -22,10 +22,6 @@ struct FootPathCallbackInfo
 {
     /** Without one, the records of the path are only kept. */
     std::function<void(MessageProcessor::FootpathUnit_s *)> callback;
-    /** Offline it hears what is made offline, and nothing of the class. leaveClass and joinClass change it. */
-    bool isOffline = false;
-    /** Whose offline drawings it gets; 0 is the local user. */
-    quint64 userId = 0;
 };
 
 /** Hears that all of a path's history has been delivered. */
@@ -37,9 +33,9 @@ struct LocalDataFinishCallback
 /**
  * Stands between the channel and the X boards. It keeps the records of each path and hands them to the boards, also to
  * those that come late: long histories in slices, and what the class does meanwhile after them. What the class has made
- * and what boards have made without it are kept apart, each by the group that it belongs to; boards get that of the
- * user's present group.
- * Lives on the GUI thread and calls back there. The static switches may be asked from any thread.
+ * and what boards have made where there is none are kept apart, each by the group that it belongs to; boards get that
+ * of the user's present group. Lives on the GUI thread and calls back there. The static switches may be asked from any
+ * thread.
  */
 class MoleDataManagerLi : public QObject
 {
@@ -61,24 +57,10 @@ public:
     void registerLocalDataFinishCallback(QString path, std::shared_ptr<LocalDataFinishCallback> info);
     void unRegisterLocalDataFinishCallback(QString path, std::shared_ptr<LocalDataFinishCallback> info);
 
-    /** Delivers at once what is left of the board's history, and what has come behind it. */
-    void finishReplay(const QString &path, const std::shared_ptr<FootPathCallbackInfo> &info);
-    /**
-     * A registered board goes offline. What the class has made so far, and what was under way from the board, is the
-     * beginning of what it makes alone.
-     */
-    void leaveClass(const QString &path, const std::shared_ptr<FootPathCallbackInfo> &info,
-                    const QList<QByteArray> &underWay);
-    /** It comes back. True when there is a class: then the history follows, and is all that the board should show. */
-    bool joinClass(const QString &path, const std::shared_ptr<FootPathCallbackInfo> &info,
-                   const QList<QByteArray> &underWay);
-
-    /** Takes what a board has made offline. */
+    /** Takes what a board has made where there is no class, and hands it to all of them. */
     void onFootpathMole(MessageProcessor::FootpathUnit_s *unit);
-    /** Takes what a board has made for the class, where there is none. */
-    void onFootpathRefused(MessageProcessor::FootpathUnit_s *unit);
 
-    /** What a board that is online gets. */
+    /** What a board gets. */
     QList<QByteArray> getFootPathList(QString path);
     bool hasReceivedData(QString path);
     /** Forgets what was made without the class. Boards go on showing it. */
@@ -128,7 +110,7 @@ private:
     MoleDataManagerLi();
     static bool hasClass();
     static quint8 presentGroup();
-    static Identity identityOf(const FootPathCallbackInfo &info);
+    static Identity presentIdentity();
     /** On the channel's thread. */
     void takeFromClass(Unit *unit);
 
@@ -137,12 +119,12 @@ private:
     void requestHistory(const QString &path, quint8 group);
     void takeHistory(const QString &path, quint8 group, int request, const QList<QByteArray> &records);
     void hear(const std::shared_ptr<Unit> &unit);
-    void takeLocally(Unit *unit, bool isOffline);
     static void keep(QList<QByteArray> &records, const Unit &unit);
 
     std::shared_ptr<Listener> findListener(const QString &path,
                                            const std::shared_ptr<FootPathCallbackInfo> &info) const;
-    Listeners audience(const QString &path, bool isOffline) const;
+    /** Those that are called. */
+    Listeners audience(const QString &path) const;
     /** Boards may go while others are told. */
     void tell(const QString &path, const std::shared_ptr<Listener> &listener, Unit *unit) const;
 

@@ -20,10 +20,10 @@ namespace {
 class SmallBoard : public TestBoard
 {
 public:
-    SmallBoard(const QString &path, quint8 deviceCode)
+    SmallBoard(const QString &path, quint8 deviceCode, bool isOnline = true)
         : TestBoard(std::make_unique<ZelXPainter>(nullptr, 1280, 590, 50, ResizeFit, true, deviceCode))
     {
-        widget()->setIsOnline(true);
+        widget()->setIsOnline(isOnline);
         widget()->initName(path, BoardSmall, true);
         widget()->setPainterEnable(true);
     }
@@ -256,6 +256,22 @@ private slots:
         QTRY_COMPARE(large.content(), small.content());
         large.draw({{500, 100}, {600, 200}});
         QTRY_COMPARE(small.content().size(), 3);
+    }
+
+    void boardsThatAreOfflineTogetherShowTheSame()
+    {
+        Model classroom;
+        classroom.setUser(0, {"teacher", User::Teacher, true, 0});
+        SmallBoard small("small-6", 1), large("small-6", 2), online("small-6", 3);
+        small.draw({{100, 100}, {200, 200}});
+        QTRY_COMPARE(large.content().size(), 1);
+        small->setIsOnline(false);
+        large->setIsOnline(false);
+        small.draw({{300, 100}, {400, 200}});
+        QTRY_COMPARE(large.content().size(), 2);
+        const SmallBoard late("small-6", 4, false);
+        QTRY_COMPARE(late.content(), small.content());
+        QCOMPARE(online.content().size(), 1);
     }
 
     void undoWorksWithoutAClass()

@@ -28,9 +28,6 @@ public:
     }
     static MoleDataManagerLi *manager() { return MoleDataManagerLi::instance(); }
 
-    void leaveClass(const QList<QByteArray> &underWay = {}) { manager()->leaveClass(path, m_info, underWay); }
-    bool joinClass() { return manager()->joinClass(path, m_info, {}); }
-
     void draw(const QByteArray &record, quint8 group = 0)
     {
         IRequest::Footpath_s footpath;
@@ -44,14 +41,6 @@ public:
         footpath.kind = FootpathDeleteAll;
         footpath.path = path.toStdString();
         MoleFootpathRequest::Send(0, {footpath}, true, 0, 0, group);
-    }
-    void drawAlone(const QByteArray &record)
-    {
-        FootpathUnit_s unit;
-        unit.sourceUid = Model::getLocalUserId();
-        unit.footpath.path = path.toStdString();
-        unit.footpath.items.push_back({FootpathBoardRecord, 0, FootpathBytes(record), 0});
-        manager()->onFootpathMole(&unit);
     }
 
     const QString path;
@@ -137,26 +126,6 @@ private slots:
         switchTo(classroom, 0);
         board = std::make_unique<Board>("bb");
         QTRY_COMPARE(board->heard, QString("(onelate)."));
-    }
-
-    void offlineABoardHearsOnlyItself()
-    {
-        Model classroom;
-        Board board("bb");
-        Board other("bb");
-        QTRY_COMPARE(board.heard, QString(".."));
-        board.draw("class ");
-        QTRY_COMPARE(board.heard, QString("..class "));
-        board.leaveClass({"sent "});
-        other.draw("more ");
-        QTRY_COMPARE(other.heard, QString("..class more "));
-        board.drawAlone("alone ");
-        QCOMPARE(board.heard, QString("..class alone "));
-        QCOMPARE(other.heard, QString("..class more "));
-
-        board.heard.clear();
-        QVERIFY(board.joinClass());
-        QTRY_COMPARE(board.heard, QString("(class more )."));
     }
 
     /** A classic board gets its history only as the first one of its path. */

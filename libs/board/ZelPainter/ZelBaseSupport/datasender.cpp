@@ -60,7 +60,7 @@ void DataSender::sendFootpath(const QString &path, const QList<QByteArray> &reco
     // Undo waits for every record to come back, also where there is nobody to send it to.
     MoleDataManagerLi *boards = MoleDataManagerLi::instance();
     const auto bringBack = [boards, unit = localFootpath(path, records, uid, groupId)]() mutable {
-        boards->onFootpathRefused(&unit);
+        boards->onFootpathMole(&unit);
     };
     QMetaObject::invokeMethod(boards, bringBack);
 }

@@ -3,13 +3,18 @@
 #include "xboard/xboardchannel.h"
 
 #include <QHash>
+#include <QMap>
 
 #include <memory>
 
 struct FootPathCallbackInfo;
 struct LocalDataFinishCallback;
 
-/** The increment switch is on: the classroom's own library keeps the records of the paths. */
+/**
+ * The increment switch is on: the classroom's own library keeps what the class makes, or what is made where there is
+ * none, and hands it to the boards that are online. What boards make while they are off the class stays here, by the
+ * group, class and user that it belongs to; no board in class hears of it.
+ */
 class IncrementChannel final : public XBoardChannel
 {
 public:
@@ -33,14 +38,32 @@ public:
     void clearHere(const QString &path) override;
 
 private:
-    /** How the library calls an open board. */
-    struct Listener
+    struct Identity
+    {
+        quint8 group;
+        quint64 classroom;
+        quint64 user;
+
+        bool operator<(const Identity &other) const;
+    };
+    /** How the library calls a board. It does not while the board is offline. */
+    struct Registration
     {
         std::shared_ptr<FootPathCallbackInfo> records;
         std::shared_ptr<LocalDataFinishCallback> historyEnd;
+        bool isHistoryHere = false;
     };
 
-    QHash<ZelXPainter *, Listener> m_boards;
-    /** Where the next record that a board makes alone stands among those of its path. */
+    static Identity identityOf(const View &board);
+    void connectLibrary(ZelXPainter &board, Registration &registration);
+    void disconnectLibrary(ZelXPainter &board);
+    void keepInLibrary(const View &board, const QString &path, const QByteArrayList &records);
+    void tellOffline(const QString &path, const QByteArrayList &records, quint64 user, quint8 group);
+
+    /** The open ones. */
+    QHash<ZelXPainter *, Registration> m_boards;
+    /** While there was a class. */
+    QMap<QString, QMap<Identity, QByteArrayList>> m_madeOffline;
+    /** The next record of each path that a board makes without one. */
     QHash<QString, quint32> m_sequences;
 };
