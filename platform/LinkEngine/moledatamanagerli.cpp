@@ -1,6 +1,7 @@
 #include "LinkEngine/moledatamanagerli.h"
 
 #include "LinkEngine/model.h"
+#include "ZELServerProxy/zelloopback.h"
 #include "ZELServerProxy/zelserverproxy.h"
 #include "ZelCoreEngine/serverproxysignals.h"
 
@@ -227,7 +228,12 @@ MoleDataManagerLi::Listeners MoleDataManagerLi::audience(const QString &path) co
 
 void MoleDataManagerLi::tell(const QString &path, const std::shared_ptr<Listener> &listener, Unit *unit) const
 {
-    if (findListener(path, listener->info) == listener)
+    if (findListener(path, listener->info) != listener)
+        return;
+    if (ZelLoopback::isUnkind())
+        ZelLoopback::callLater(
+            [info = listener->info, copy = std::make_shared<Unit>(*unit)] { info->callback(copy.get()); });
+    else
         listener->info->callback(unit);
 }
 
@@ -237,11 +243,13 @@ void MoleDataManagerLi::requestHistory(const QString &path, quint8 group)
 {
     const int request = ++m_lastRequest;
     m_paths[path].requests[group] = request;
-    const auto take = [this, path, group, request](Unit *unit) {
-        QList<QByteArray> records;
-        keep(records, *unit);
+    // It may come in several units.
+    const auto take = [this, path, group, request, records = std::make_shared<QList<QByteArray>>()](Unit *unit) {
+        keep(*records, *unit);
+        if (unit->copyFinished == 0)
+            return;
         QMetaObject::invokeMethod(
-            this, [=] { takeHistory(path, group, request, records); }, Qt::QueuedConnection);
+            this, [=, all = *records] { takeHistory(path, group, request, all); }, Qt::QueuedConnection);
     };
     ZELServerProxy::RequestFootpathHistory(take, path.toStdString(), group);
 }
@@ -349,7 +357,11 @@ void MoleDataManagerLi::endReplay(const QString &path, const std::shared_ptr<Lis
     listener->history.clear();
     const QList<std::shared_ptr<LocalDataFinishCallback>> finishers = m_finishers.values(path);
     for (const std::shared_ptr<LocalDataFinishCallback> &finisher : finishers) {
-        if (finisher->callback && m_finishers.contains(path, finisher))
+        if (!finisher->callback || !m_finishers.contains(path, finisher))
+            continue;
+        if (ZelLoopback::isUnkind())
+            ZelLoopback::callLater([finisher, path] { finisher->callback(path); });
+        else
             finisher->callback(path);
     }
     for (size_t i = 0; i < listener->waiting.size(); ++i) {

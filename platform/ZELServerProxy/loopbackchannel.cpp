@@ -7,6 +7,9 @@
 #include <iterator>
 
 static const size_t keptRequests = 1000;
+// What an unkind channel does.
+static const size_t recordsInAPart = 7;
+static const int sendMsec = 40;
 
 LoopbackChannel *LoopbackChannel::instance()
 {
@@ -62,6 +65,8 @@ void LoopbackChannel::run()
 
 void LoopbackChannel::send(ZelLoopback::SentRequest request)
 {
+    if (m_isUnkind && QThread::currentThread() != QCoreApplication::instance()->thread())
+        QThread::msleep(sendMsec);
     const QMutexLocker locker(&m_lock);
     if (m_logging) {
         m_log.push_back(request);
@@ -176,8 +181,6 @@ void LoopbackChannel::giveHistory(const std::string &path, quint8 groupId, ZELSe
         MessageProcessor::FootpathUnit_s unit;
         unit.classroomId = stream->lastUnit.classroomId;
         unit.groupId = groupId;
-        unit.history = 1;
-        unit.copyFinished = 1;
         std::vector<MessageProcessor::FootpathItem_s> &items = unit.footpath.items;
         const auto aside = stream->aside.find(groupId);
         if (aside != stream->aside.end())
@@ -186,8 +189,42 @@ void LoopbackChannel::giveHistory(const std::string &path, quint8 groupId, ZELSe
             if (stream->groups[i] == groupId)
                 items.push_back(stream->kept[i]);
         }
-        unit.footpath.count = quint32(items.size());
+        deliverHistory(path, callback, unit);
+    });
+}
+
+/** The unit has all of the history before and after it. */
+void LoopbackChannel::deliverHistory(const std::string &path, ZELServerProxy::FootpathCallback callback,
+                                     MessageProcessor::FootpathUnit_s &unit)
+{
+    unit.history = 1;
+    unit.copyFinished = 1;
+    unit.footpath.count = quint32(unit.footpath.items.size());
+    if (!m_isUnkind) {
         deliver(path, callback, unit);
+        return;
+    }
+    std::vector<MessageProcessor::FootpathItem_s> all;
+    all.swap(unit.footpath.items);
+    size_t begin = 0;
+    do {
+        const size_t end = std::min(begin + recordsInAPart, all.size());
+        unit.footpath.items.assign(all.begin() + long(begin), all.begin() + long(end));
+        unit.footpath.count = quint32(end - begin);
+        unit.copyFinished = end == all.size();
+        deliver(path, callback, unit);
+        begin = end;
+    } while (begin < all.size());
+    unit.footpath.items.swap(all);
+}
+
+void LoopbackChannel::callLater(std::function<void()> function)
+{
+    const QMutexLocker locker(&m_lock);
+    enqueue([this, function = std::move(function)] {
+        m_lock.unlock();
+        function();
+        m_lock.lock();
     });
 }
 
@@ -203,13 +240,10 @@ void LoopbackChannel::replay(const std::string &path)
     if (stream->kept.empty())
         return;
     MessageProcessor::FootpathUnit_s unit = stream->lastUnit;
-    unit.history = 1;
-    unit.copyFinished = 1;
     unit.footpath.kind = FootpathRecords;
     unit.footpath.items.swap(stream->kept);
-    unit.footpath.count = quint32(unit.footpath.items.size());
     unit.footpath.firstSequence = unit.footpath.items.front().sequence;
-    deliver(path, registration->second.callback, unit);
+    deliverHistory(path, registration->second.callback, unit);
     unit.footpath.items.swap(stream->kept);
 }
 
@@ -305,4 +339,5 @@ void LoopbackChannel::reset()
     m_log.clear();
     m_logging = false;
     m_delay = 0;
+    m_isUnkind = false;
 }

@@ -8,6 +8,7 @@
 #include <QThread>
 #include <QWaitCondition>
 
+#include <atomic>
 #include <deque>
 #include <functional>
 #include <map>
@@ -31,6 +32,9 @@ public:
     void join(const std::string &path, const std::string &other, quint64 otherUid);
     void setLocalUid(quint64 uid);
     void setDelay(int msec);
+    void setUnkind(bool on) { m_isUnkind = on; }
+    bool isUnkind() const { return m_isUnkind; }
+    void callLater(std::function<void()> function);
     bool drain(int timeoutMsec);
     void setLogging(bool on);
     std::vector<ZelLoopback::SentRequest> sent();
@@ -75,6 +79,9 @@ private:
     void replay(const std::string &path);
     void deliver(const std::string &path, const ZELServerProxy::FootpathCallback &callback,
                  MessageProcessor::FootpathUnit_s &unit);
+    /** In one unit, or in several when the channel is unkind. */
+    void deliverHistory(const std::string &path, ZELServerProxy::FootpathCallback callback,
+                        MessageProcessor::FootpathUnit_s &unit);
     static void clear(Stream &stream, quint8 groupId);
     std::shared_ptr<Stream> streamOf(const std::string &path);
 
@@ -92,6 +99,7 @@ private:
     std::map<std::string, quint64> m_uids;
     quint64 m_localUid = 0;
     int m_delay = 0;
+    std::atomic_bool m_isUnkind{false};
     bool m_logging = false;
     std::deque<ZelLoopback::SentRequest> m_log;
 };

@@ -45,6 +45,21 @@ void setDelay(int msec)
     LoopbackChannel::instance()->setDelay(msec);
 }
 
+void setUnkind(bool on)
+{
+    LoopbackChannel::instance()->setUnkind(on);
+}
+
+bool isUnkind()
+{
+    return LoopbackChannel::instance()->isUnkind();
+}
+
+void callLater(std::function<void()> function)
+{
+    LoopbackChannel::instance()->callLater(std::move(function));
+}
+
 bool drain(int timeoutMsec)
 {
     return LoopbackChannel::instance()->drain(timeoutMsec);

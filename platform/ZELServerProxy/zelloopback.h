@@ -2,6 +2,8 @@
 
 #include "ZELServerProxy/footpath.h"
 
+#include <functional>
+
 /**
  * The classroom server of this process, as the host and tests see it. Whatever is sent, registered or injected enters
  * one queue, and one thread delivers it, so that all boards see the same order.
@@ -31,6 +33,15 @@ void inject(const MessageProcessor::FootpathUnit_s &unit);
 /** Time between sending and delivery. */
 void setDelay(int msec);
 
+/**
+ * A classroom's own libraries may be less kind than these, and tests make them so: histories come in several units,
+ * sending takes its time on every thread but the GUI's, and MoleDataManagerLi calls from the channel's thread.
+ */
+void setUnkind(bool on);
+bool isUnkind();
+/** Calls the function on the channel's thread, after all that was queued. */
+void callLater(std::function<void()> function);
+
 /** Waits until all that was queued has been delivered; false when the time ran out. The GUI's event loop is not run. */
 bool drain(int timeoutMsec);
 
@@ -38,7 +49,7 @@ void setLogging(bool on);
 /** The last 1000 requests made while logging was on. */
 std::vector<SentRequest> sent();
 
-/** Between tests: forgets kept records, joined paths, the delay and the log. Registrations stay. */
+/** Between tests: forgets kept records, joined paths, the delay and the log, and is kind. Registrations stay. */
 void reset();
 
 /** The core engine hands the signed-in user down; units carry this id. */
