@@ -145,6 +145,21 @@ private slots:
         QCOMPARE(order, QStringList({"old", "new", "end"}));
     }
 
+    void aHistoryBeginsOnceHoweverManyUnitsItHas()
+    {
+        BoardReceiver receiver;
+        receiver.init("bb");
+        QSignalSpy started(&receiver, &BoardReceiver::historyStarted);
+        FootpathUnit_s last = unit("bb", {"3"}, true);
+        last.copyFinished = 1;
+        for (int history = 1; history <= 2; ++history) {
+            deliver(unit("bb", {"1"}, true));
+            deliver(unit("bb", {"2"}, true));
+            deliver(last);
+            QCOMPARE(started.size(), history);
+        }
+    }
+
     void longHistoryLeavesTheWindowAlive()
     {
         ReceiverThread board;

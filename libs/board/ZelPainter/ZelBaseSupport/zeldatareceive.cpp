@@ -37,6 +37,8 @@ void ZelDataReceive::onMoleFootpath(MessageProcessor::FootpathUnit_s *unit)
                            << unit->groupId;
         emit receiveClear(unit->sourceUid, path, unit->groupId);
     } else {
+        if (m_histories.isBeginning(*unit))
+            emit historyStarted(path);
         emit receiveData(unit->sourceUid, path, BoardReceiver::boardRecords(footpath), unit->history == 0,
                          unit->groupId);
     }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "sync/historyparts.h"
+
 #include <QByteArrayList>
 #include <QObject>
 #include <QTimer>
@@ -24,6 +26,8 @@ public:
 signals:
     void receiveClear(qulonglong uid, QString path, uchar groupId);
     void receiveData(qulonglong uid, QString path, QByteArrayList records, bool isRealTimeData, uchar groupId);
+    /** All that the path has follows. */
+    void historyStarted(QString path);
     /** No history has ended for a moment. */
     void copyFinished();
 
@@ -32,6 +36,7 @@ private slots:
     void onTimerCopyFinish();
 
 private:
+    HistoryParts m_histories;
     QTimer m_copyFinishTimer{this};
     int m_ticks = 0;
 };

@@ -37,6 +37,7 @@ ZelMoleMngr::ZelMoleMngr(QObject *parent)
 {
     connect(&m_receiver, &ZelDataReceive::receiveClear, this, &ZelMoleMngr::takeClear);
     connect(&m_receiver, &ZelDataReceive::receiveData, this, &ZelMoleMngr::takeRecords);
+    connect(&m_receiver, &ZelDataReceive::historyStarted, this, &ZelMoleMngr::startHistory);
     connect(&m_receiver, &ZelDataReceive::copyFinished, this, &ZelMoleMngr::onFinshCopyData);
     m_receiver.moveToThread(&m_receiveThread);
     connect(&m_receiveThread, &QThread::finished, &m_receiver, &ZelDataReceive::stop);
@@ -174,14 +175,14 @@ void ZelMoleMngr::sendClear(const QString &path, quint64 uid)
 
 // From the class
 
+void ZelMoleMngr::startHistory(QString path)
+{
+    ZelDataReceiverMngr::instance()->clearData(path);
+    m_otherGroups.remove(path);
+}
+
 void ZelMoleMngr::takeRecords(qulonglong uid, QString path, QByteArrayList records, bool isRealTimeData, uchar groupId)
 {
-    ZelDataReceiverMngr *store = ZelDataReceiverMngr::instance();
-    if (!isRealTimeData) {
-        // It is all that the path has.
-        store->clearData(path);
-        m_otherGroups.remove(path);
-    }
     QByteArrayList own;
     for (const QByteArray &record : qAsConst(records)) {
         const int named = Board::CommandHeader::groupOf(record);
@@ -193,7 +194,7 @@ void ZelMoleMngr::takeRecords(qulonglong uid, QString path, QByteArrayList recor
     }
     if (own.isEmpty())
         return;
-    store->appendData(path, own);
+    ZelDataReceiverMngr::instance()->appendData(path, own);
     for (const QPointer<View> &board : boardsOf(path, true)) {
         if (!isRealTimeData && board)
             board->setRemoteData(own, false);

@@ -65,6 +65,7 @@ protected:
 private slots:
     void takeRecords(qulonglong uid, QString path, QByteArrayList records, bool isRealTimeData, uchar groupId);
     void takeClear(qulonglong uid, QString path, uchar groupId);
+    void startHistory(QString path);
     void onFinshCopyData();
 
 private:

@@ -132,6 +132,9 @@ void BoardReceiver::onMoleFootpath(MessageProcessor::FootpathUnit_s *unit)
                            << unit->groupId;
         emit signalClearBoardData(path, unit->sourceUid);
     } else {
+        // By way of this object's thread it comes after everything played before.
+        if (m_histories.isBeginning(*unit))
+            QMetaObject::invokeMethod(this, [this, path] { startHistory(path); });
         emit signalRecvBoardData(unit->sourceUid, path, boardRecords(footpath), unit->history == 0);
     }
     if (MoleCourier::registerFootPath(footpath.path, !isClear) && unit->copyFinished != 0 &&
@@ -186,11 +189,16 @@ void BoardReceiver::onRecvBoardData(qulonglong sourceUid, QString path, QByteArr
         m_live->add(path, sourceUid, record);
 }
 
+void BoardReceiver::startHistory(const QString &path)
+{
+    if (m_connected && acceptsPath(path))
+        emit historyStarted(path);
+}
+
 void BoardReceiver::playHistory(quint64 sourceUid, const QString &path, const QList<QByteArray> &list)
 {
     if (!waitForPlayer(false))
         return;
-    emit historyStarted(path);
     const bool withPauses = list.size() > longHistory && !m_withoutPauses;
     int count = 0;
     for (const QByteArray &record : list) {

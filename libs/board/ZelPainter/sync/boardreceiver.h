@@ -3,6 +3,7 @@
 #include "zelpainterglobal.h"
 
 #include "ZELServerProxy/footpath.h"
+#include "sync/historyparts.h"
 
 #include <QMutex>
 #include <QObject>
@@ -78,12 +79,14 @@ private:
     void connectMoleData();
     void disconnectMoleData();
     bool acceptsPath(const QString &path) const;
+    void startHistory(const QString &path);
     void playHistory(quint64 sourceUid, const QString &path, const QList<QByteArray> &list);
     void markPlayed();
     bool waitForPlayer(bool atLeastOnce);
     void startCopyFinishTimer();
 
     std::shared_ptr<BoardChannelState> m_state;
+    HistoryParts m_histories;
     const std::shared_ptr<Gate> m_gate;
     QMetaObject::Connection m_unitConnection;
     QTimer *const m_copyFinishTimer;
