@@ -155,6 +155,7 @@ private slots:
     void openedDocumentStays_data();
     void openedDocumentStays();
     void strokesStayInTheirGroup();
+    void lateBoardShowsAllThatAnUnkindChannelTells();
     void anyLessonEndsAlike() { QCOMPARE(countDifferentLessons(kinds(), 2, 40, 1, difference), 0); }
 };
 
@@ -383,6 +384,25 @@ void TestXBoardsInClass::strokesStayInTheirGroup()
         changeTo(group);
         QTRY_COMPARE(board.scene()->getShapeCountZelx(), int(group));
     }
+}
+
+void TestXBoardsInClass::lateBoardShowsAllThatAnUnkindChannelTells()
+{
+    const std::unique_ptr<Model> classroom = openClass();
+    ZelLoopback::setUnkind(true);
+    TestBoard first(makeBoard<ZelXPainter>(1));
+    const int strokes = 60;
+    for (int i = 0; i < strokes; ++i)
+        first.draw({{100.0 + 10 * i, 100}, {200.0 + 10 * i, 300}});
+    const TestBoard classic(makeBoard<ZelPainter>(2));
+    QTRY_COMPARE(classic.scene()->getShapeCountZelx(), strokes);
+    const TestBoard late(makeBoard<ZelXPainter>(3));
+    QTRY_COMPARE(late.scene()->getShapeCountZelx(), strokes);
+    QCOMPARE(late.content(), first.content());
+    // The next one on the same path gets what this program has kept.
+    TestBoard next(std::make_unique<ZelXPainter>(nullptr, 1280, 720, 3, ResizeFit, false, 4));
+    static_cast<ZelXPainter *>(next.view())->initName(late.scene()->getName(), BoardSmall, true);
+    QTRY_COMPARE(next.content(), first.content());
 }
 
 QTEST_MAIN(TestXBoardsInClass)

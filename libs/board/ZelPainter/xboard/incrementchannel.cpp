@@ -29,52 +29,85 @@ IncrementChannel::Identity IncrementChannel::identityOf(const View &board)
 
 void IncrementChannel::open(ZelXPainter &board, bool replay)
 {
-    Registration &registration = m_boards[&board];
     const QString path = board.getMoleName();
+    // What was told before belongs to another group, or is in the history, too.
+    const Registration earlier = std::exchange(m_boards[&board], {});
     if (board.isOnline()) {
-        if (!registration.records)
-            connectLibrary(board, registration);
+        Registration registration = makeRegistration(&board);
         registration.isHistoryHere = !replay;
-        const Registration opened = registration;
-        MoleDataManagerLi::instance()->registerMoleFootpathCallback(path, opened.records, replay);
-        MoleDataManagerLi::instance()->registerLocalDataFinishCallback(path, opened.historyEnd);
+        m_boards[&board] = registration;
+        MoleDataManagerLi::instance()->registerMoleFootpathCallback(path, registration.records, replay);
+        MoleDataManagerLi::instance()->registerLocalDataFinishCallback(path, registration.historyEnd);
     } else if (replay) {
         const QByteArrayList kept =
             PresentClass::exists() ? m_madeOffline.value(path).value(identityOf(board)) : records(path);
         board.setRemoteData(kept, false);
         board.onFinshCopyCommandData();
     }
+    unregister(path, earlier);
 }
 
-void IncrementChannel::connectLibrary(ZelXPainter &board, Registration &registration)
+IncrementChannel::Registration IncrementChannel::makeRegistration(ZelXPainter *board)
 {
-    registration.records = std::make_shared<FootPathCallbackInfo>();
-    registration.records->callback = [&board](MessageProcessor::FootpathUnit_s *unit) { board.onMoleFootpath(unit); };
-    registration.historyEnd = std::make_shared<LocalDataFinishCallback>();
-    registration.historyEnd->callback = [this, &board](const QString &path) {
-        m_boards[&board].isHistoryHere = true;
-        board.onLocalDataFinish(path);
+    Registration registration;
+    registration.inbox = std::make_shared<Inbox>();
+    const auto put = [this, board, inbox = registration.inbox](std::shared_ptr<Unit> unit) {
+        {
+            const QMutexLocker locker(&inbox->lock);
+            inbox->units.push_back(std::move(unit));
+        }
+        QMetaObject::invokeMethod(this, [=] { deliver(board, inbox); });
     };
+    registration.records = std::make_shared<FootPathCallbackInfo>();
+    registration.records->callback = [put](Unit *unit) { put(std::make_shared<Unit>(*unit)); };
+    registration.historyEnd = std::make_shared<LocalDataFinishCallback>();
+    registration.historyEnd->callback = [put](const QString &) { put(nullptr); };
+    return registration;
 }
 
-void IncrementChannel::disconnectLibrary(ZelXPainter &board)
+void IncrementChannel::unregister(const QString &path, const Registration &registration)
 {
-    const Registration registration = std::exchange(m_boards[&board], {});
-    MoleDataManagerLi *library = MoleDataManagerLi::instance();
-    library->unRegisterMoleFootpathCallback(board.getMoleName(), registration.records);
-    library->unRegisterLocalDataFinishCallback(board.getMoleName(), registration.historyEnd);
+    MoleDataManagerLi::instance()->unRegisterMoleFootpathCallback(path, registration.records);
+    MoleDataManagerLi::instance()->unRegisterLocalDataFinishCallback(path, registration.historyEnd);
+}
+
+/** A board that has gone since, or has left its class or its path, hears nothing of what was told before. */
+void IncrementChannel::deliver(ZelXPainter *board, const std::shared_ptr<Inbox> &inbox)
+{
+    for (;;) {
+        const auto registration = m_boards.find(board);
+        if (registration == m_boards.end() || registration->inbox != inbox)
+            return;
+        std::shared_ptr<Unit> unit;
+        {
+            const QMutexLocker locker(&inbox->lock);
+            if (inbox->units.empty())
+                return;
+            unit = std::move(inbox->units.front());
+            inbox->units.pop_front();
+        }
+        if (unit) {
+            board->onMoleFootpath(unit.get());
+        } else {
+            registration->isHistoryHere = true;
+            board->onLocalDataFinish(board->getMoleName());
+        }
+    }
 }
 
 void IncrementChannel::close(ZelXPainter &board)
 {
-    disconnectLibrary(board);
-    m_boards.remove(&board);
+    unregister(board.getMoleName(), m_boards.take(&board));
 }
 
 void IncrementChannel::finishReplay(ZelXPainter &board)
 {
+    const std::shared_ptr<Inbox> inbox = m_boards.value(&board).inbox;
+    if (!inbox)
+        return;
+    deliver(&board, inbox);
     const auto registration = m_boards.constFind(&board);
-    if (registration == m_boards.constEnd() || !registration->records || registration->isHistoryHere)
+    if (registration == m_boards.constEnd() || registration->isHistoryHere)
         return;
     const QByteArrayList all = records(board.getMoleName());
     if (all.isEmpty())
@@ -97,7 +130,7 @@ void IncrementChannel::leaveClass(ZelXPainter &board, const QByteArrayList &unde
             alone = records(board.getMoleName());
         alone += underWay;
     }
-    disconnectLibrary(board);
+    unregister(board.getMoleName(), std::exchange(m_boards[&board], {}));
 }
 
 bool IncrementChannel::joinClass(ZelXPainter &board, const QByteArrayList &underWay)
@@ -154,7 +187,7 @@ void IncrementChannel::keepInLibrary(const View &board, const QString &path, con
     quint32 &sequence = m_sequences[path];
     if (sequence == 0 || records.isEmpty())
         sequence = 1;
-    MessageProcessor::FootpathUnit_s unit = localFootpath(path, records, board.getUid(), board.getGroupId(), sequence);
+    Unit unit = localFootpath(path, records, board.getUid(), board.getGroupId(), sequence);
     sequence += quint32(records.size());
     MoleDataManagerLi::instance()->onFootpathMole(&unit);
 }
@@ -162,7 +195,7 @@ void IncrementChannel::keepInLibrary(const View &board, const QString &path, con
 /** Boards may go while others are told. */
 void IncrementChannel::tellOffline(const QString &path, const QByteArrayList &records, quint64 user, quint8 group)
 {
-    MessageProcessor::FootpathUnit_s unit = localFootpath(path, records, user, group);
+    Unit unit = localFootpath(path, records, user, group);
     for (ZelXPainter *board : m_boards.keys()) {
         const auto registration = m_boards.constFind(board);
         if (registration != m_boards.constEnd() && !registration->records && board->getMoleName() == path)
@@ -207,7 +240,7 @@ void IncrementChannel::clearHere(const QString &path)
 {
     const quint64 user = Model::getLocalUserId();
     const quint8 group = PresentClass::group();
-    MessageProcessor::FootpathUnit_s clear = localFootpath(path, {}, user, group);
+    Unit clear = localFootpath(path, {}, user, group);
     MoleDataManagerLi::instance()->onFootpathMole(&clear);
     tellOffline(path, {}, user, group);
 }

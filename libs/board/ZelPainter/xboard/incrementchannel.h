@@ -4,18 +4,26 @@
 
 #include <QHash>
 #include <QMap>
+#include <QMutex>
+#include <QObject>
 
+#include <deque>
 #include <memory>
 
 struct FootPathCallbackInfo;
 struct LocalDataFinishCallback;
 
+namespace MessageProcessor {
+struct FootpathUnit_s;
+} // namespace MessageProcessor
+
 /**
  * The increment switch is on: the classroom's own library keeps what the class makes, or what is made where there is
  * none, and hands it to the boards that are online. What boards make while they are off the class stays here, by the
  * group, class and user that it belongs to; no board in class hears of it.
+ * The library may call on any thread. Boards hear of it on theirs.
  */
-class IncrementChannel final : public XBoardChannel
+class IncrementChannel final : public QObject, public XBoardChannel
 {
 public:
     void open(ZelXPainter &board, bool replay) override;
@@ -38,6 +46,8 @@ public:
     void clearHere(const QString &path) override;
 
 private:
+    using Unit = MessageProcessor::FootpathUnit_s;
+
     struct Identity
     {
         quint8 group;
@@ -46,17 +56,26 @@ private:
 
         bool operator<(const Identity &other) const;
     };
-    /** How the library calls a board. It does not while the board is offline. */
+    /** What the library has told a board, and the board has not heard yet. */
+    struct Inbox
+    {
+        QMutex lock;
+        /** Null for the end of the board's history. */
+        std::deque<std::shared_ptr<Unit>> units;
+    };
+    /** How the library calls a board. All is null while the board is offline. */
     struct Registration
     {
+        std::shared_ptr<Inbox> inbox;
         std::shared_ptr<FootPathCallbackInfo> records;
         std::shared_ptr<LocalDataFinishCallback> historyEnd;
         bool isHistoryHere = false;
     };
 
     static Identity identityOf(const View &board);
-    void connectLibrary(ZelXPainter &board, Registration &registration);
-    void disconnectLibrary(ZelXPainter &board);
+    Registration makeRegistration(ZelXPainter *board);
+    static void unregister(const QString &path, const Registration &registration);
+    void deliver(ZelXPainter *board, const std::shared_ptr<Inbox> &inbox);
     void keepInLibrary(const View &board, const QString &path, const QByteArrayList &records);
     void tellOffline(const QString &path, const QByteArrayList &records, quint64 user, quint8 group);
 
