@@ -156,6 +156,7 @@ private slots:
     void openedDocumentStays();
     void strokesStayInTheirGroup();
     void lateBoardShowsAllThatAnUnkindChannelTells();
+    void returnsMeetWhatIsStillToLeave();
     void anyLessonEndsAlike() { QCOMPARE(countDifferentLessons(kinds(), 2, 40, 1, difference), 0); }
 };
 
@@ -403,6 +404,41 @@ void TestXBoardsInClass::lateBoardShowsAllThatAnUnkindChannelTells()
     TestBoard next(std::make_unique<ZelXPainter>(nullptr, 1280, 720, 3, ResizeFit, false, 4));
     static_cast<ZelXPainter *>(next.view())->initName(late.scene()->getName(), BoardSmall, true);
     QTRY_COMPARE(next.content(), first.content());
+}
+
+/** It is in the history that the board gets. */
+void TestXBoardsInClass::returnsMeetWhatIsStillToLeave()
+{
+    const std::unique_ptr<Model> classroom = openClass();
+    ZelLoopback::setUnkind(true);
+    const std::unique_ptr<Participant> who = join(1);
+    const std::unique_ptr<Participant> other = join(0);
+    const auto drawTwice = [&] {
+        who->board.draw({{100, 100}, {200, 300}});
+        who->board.draw({{300, 100}, {400, 300}});
+    };
+    const auto leaveAndReturn = [&] {
+        for (int i = 0; i < 3; ++i) {
+            setOnline(*who, false);
+            setOnline(*who, true);
+        }
+    };
+    who->signIn();
+    drawTwice();
+    QTRY_COMPARE(other->board.scene()->getShapeCountZelx(), 2);
+    who->edits.deleteShapes({who->board.scene()->getAllShapes().first()});
+    leaveAndReturn();
+    QTRY_COMPARE(other->board.scene()->getShapeCountZelx(), 1);
+    QTRY_COMPARE(who->difference(*other), QString());
+
+    who->clear();
+    drawTwice();
+    leaveAndReturn();
+    QTRY_COMPARE(other->board.scene()->getShapeCountZelx(), 2);
+    QTRY_COMPARE(who->difference(*other), QString());
+    who->board.scene()->undo();
+    QTRY_COMPARE(other->board.scene()->getShapeCountZelx(), 1);
+    QTRY_COMPARE(who->difference(*other), QString());
 }
 
 QTEST_MAIN(TestXBoardsInClass)

@@ -27,10 +27,16 @@ ZelDataSenderMngr::ZelDataSenderMngr()
 /** What was drawn last must still leave. */
 void ZelDataSenderMngr::end()
 {
-    QMetaObject::invokeMethod(m_sender, &DataSender::sendAll, Qt::BlockingQueuedConnection);
+    sendNow();
     m_thread->quit();
     m_thread->wait();
     delete m_thread;
+}
+
+void ZelDataSenderMngr::sendNow()
+{
+    if (m_sender)
+        QMetaObject::invokeMethod(m_sender, &DataSender::sendAll, Qt::BlockingQueuedConnection);
 }
 
 void ZelDataSenderMngr::sendData(const QString &path, const QByteArray &record)

@@ -25,6 +25,8 @@ public:
     void sendData(const QString &path, const QByteArray &record);
     /** Clears the path for the whole class, after what was sent before. Without a uid the local user does it. */
     void sendClear(const QString &path, quint64 uid = 0);
+    /** Returns when all that was sent so far has left. */
+    void sendNow();
 
 private:
     ZelDataSenderMngr();

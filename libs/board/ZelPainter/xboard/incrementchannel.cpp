@@ -33,6 +33,9 @@ void IncrementChannel::open(ZelXPainter &board, bool replay)
     // What was told before belongs to another group, or is in the history, too.
     const Registration earlier = std::exchange(m_boards[&board], {});
     if (board.isOnline()) {
+        // The history has all that this program has sent.
+        if (replay)
+            ZelDataSenderMngr::instance()->sendNow();
         Registration registration = makeRegistration(&board);
         registration.isHistoryHere = !replay;
         m_boards[&board] = registration;
