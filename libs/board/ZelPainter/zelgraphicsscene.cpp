@@ -7,7 +7,7 @@
 #include "multioperate/zelscenecontrol.h"
 #include "statistics/buriedpointmanager.h"
 #include "statistics/performancestatistics.h"
-#include "sync/boardchannelstate.h"
+#include "sync/boardlink.h"
 #include "zelfontbox.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
@@ -50,7 +50,6 @@ ZelGraphicsScene::ZelGraphicsScene(ZelGraphicsView *view, const QRectF &sceneRec
     , m_boardStatusManager(new BoardStatusManager(this))
     , m_performanceStatistics(new PerformanceStatistics(view, this))
     , m_moleDataManager(new MoleDataManager(view))
-    , m_channelState(std::make_shared<BoardChannelState>())
 {
     m_buriedPointManager->setParent(this);
     QPixmapCache::setCacheLimit(pixmapCacheKiloBytes);

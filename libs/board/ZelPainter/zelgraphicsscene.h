@@ -19,7 +19,7 @@
 #include <functional>
 #include <memory>
 
-class BoardChannelState;
+class BoardLink;
 class BoardPlayer;
 class BoardReceiver;
 class BoardSender;
@@ -28,7 +28,6 @@ class BuriedPointManager;
 class ImageHandler;
 class MoleDataManager;
 class PerformanceStatistics;
-class QThread;
 class Snapshot;
 class ZelGraphicsView;
 class ZelSceneControl;
@@ -45,8 +44,8 @@ class CommandHeader;
 
 /**
  * The board's content: its items by id, the removed items that undo still needs, the layers in use, and the normalised
- * coordinates that every record carries. It also owns what the rest of the board reaches through it: history, sender
- * and receiver with their threads, usage tracking. One for each view, on the GUI thread.
+ * coordinates that every record carries. It also owns what the rest of the board reaches through it: history, the
+ * link to the class, usage tracking. One for each view, on the GUI thread.
  */
 class ZELPAINTER_EXPORT ZelGraphicsScene : public QGraphicsScene
 {
@@ -179,8 +178,8 @@ public:
     ZelXDataMgr *getDataMgr() const { return m_dataMgr; }
     void setDataMngr(ZelXDataMgr *dataMgr) { m_dataMgr = dataMgr; }
     ImageHandler *getImageHandler() const { return m_imageHandler; }
-    BoardSender *getBoardSender() const { return m_sender; }
-    BoardReceiver *getBoardReceiver() const { return m_receiver; }
+    BoardSender *getBoardSender() const;
+    BoardReceiver *getBoardReceiver() const;
     BoardPlayer *getBoardPlayer() const;
     BoardStatusManager *getBoardStatusManager() const;
     void setBoardStatusManager(BoardStatusManager *manager);
@@ -389,9 +388,7 @@ private:
     void holdBack(Board::CommandDraw *command);
     void hideTentative(const TentativeStroke &stroke);
     void updateAfterStep();
-    void startSender();
-    void startReceiver();
-    static void endThread(QThread *&thread);
+    BoardLink &link();
     bool hasOtherPaths() const;
 
     QString m_name;
@@ -437,15 +434,9 @@ private:
     QPointer<MoleDataManager> m_moleDataManager;
 
     QMap<QString, TentativeStroke> m_tentativeStrokes;
-    /** What the threads of sender and receiver may know of this board. */
-    std::shared_ptr<BoardChannelState> m_channelState;
-    BoardSender *m_sender = nullptr;
-    BoardReceiver *m_receiver = nullptr;
+    std::unique_ptr<BoardLink> m_link;
     /** The view's. The scene outlives it by one turn of the event loop. */
     QPointer<BoardPlayer> m_player;
-    QThread *m_sendThread = nullptr;
-    QThread *m_receiveThread = nullptr;
-    bool m_isFootpathRegistered = false;
     std::function<void(const QByteArray &)> m_recordSink;
     QMutex m_downloadMutex;
     int m_pendingDownloads = 0;

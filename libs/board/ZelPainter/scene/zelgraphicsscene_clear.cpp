@@ -275,7 +275,7 @@ bool ZelGraphicsScene::hearsOnlyItself() const
         return true;
     if (m_recordSink)
         return false;
-    return !m_sender || !PresentClass::exists();
+    return !getBoardSender() || !PresentClass::exists();
 }
 
 void ZelGraphicsScene::deleteAllPermanentlyZelx(bool send, bool clearHomework)

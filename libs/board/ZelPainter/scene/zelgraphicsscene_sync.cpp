@@ -6,7 +6,7 @@
 #include "commands/newcommands/commanddraw.h"
 #include "commands/newcommands/snapshot.h"
 #include "multioperate/zelscenecontrol.h"
-#include "sync/boardchannelstate.h"
+#include "sync/boardlink.h"
 #include "sync/boardplayer.h"
 #include "sync/boardsender.h"
 #include "zelgraphicsview.h"
@@ -181,11 +181,11 @@ void ZelGraphicsScene::userSendFootpath(const QByteArray &record)
         return;
     // In class they are kept when they come back, in the order that holds for all boards.
     if (m_keepsSlideBoardData && m_moleDataManager && hearsOnlyItself())
-        m_moleDataManager->savePptMoleData(m_channelState->userId(), m_name, {record});
+        m_moleDataManager->savePptMoleData(m_link ? m_link->userId() : 0, m_name, {record});
     if (m_recordSink) {
         m_recordSink(record);
-    } else if (m_sender) {
-        emit m_sender->cache(record);
+    } else if (BoardSender *sender = getBoardSender()) {
+        emit sender->cache(record);
     } else {
         // Without a channel the board hears itself, or undo would wait for ever.
         QMetaObject::invokeMethod(
@@ -210,8 +210,8 @@ void ZelGraphicsScene::cacheFootpath(const QByteArray &record)
 
 void ZelGraphicsScene::sendFootpath()
 {
-    if (m_sender)
-        emit m_sender->send(false);
+    if (BoardSender *sender = getBoardSender())
+        emit sender->send(false);
 }
 
 void ZelGraphicsScene::sendDeleteAll()
@@ -220,14 +220,14 @@ void ZelGraphicsScene::sendDeleteAll()
         m_player->awaitOwnClear();
     if (m_recordSink)
         m_recordSink(QByteArray());
-    else if (m_sender)
-        emit m_sender->send(true);
+    else if (BoardSender *sender = getBoardSender())
+        emit sender->send(true);
 }
 
 void ZelGraphicsScene::clearRemoteMoleData(const QString &path)
 {
-    if (m_sender)
-        emit m_sender->clearRemoteMoleData(path);
+    if (BoardSender *sender = getBoardSender())
+        emit sender->clearRemoteMoleData(path);
 }
 
 void ZelGraphicsScene::addCommand(const QString &path, QByteArray data, bool isRealTimeData)

@@ -1,0 +1,175 @@
+#include "sync/boardlink.h"
+
+#include "MoleDataManager/moledatamanager.h"
+#include "ZELServerProxy/zelserverproxy.h"
+#include "ZelCoreEngine/serverproxysignals.h"
+#include "sync/boardchannelstate.h"
+#include "sync/boardplayer.h"
+#include "sync/boardreceiver.h"
+#include "sync/boardsender.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelpainterlog.h"
+
+#include <QDebug>
+#include <QThread>
+
+static void endThread(std::unique_ptr<QThread> &thread)
+{
+    if (!thread)
+        return;
+    thread->quit();
+    thread->wait();
+    thread.reset();
+}
+
+BoardLink::BoardLink(ZelGraphicsScene &scene, MoleDataManager *slides)
+    : m_scene(scene)
+    , m_slides(slides)
+    , m_path(scene.getName())
+    , m_state(std::make_shared<BoardChannelState>())
+{
+    m_state->setOnline(scene.isOnline());
+}
+
+BoardLink::~BoardLink()
+{
+    end();
+}
+
+void BoardLink::start(const QString &path)
+{
+    m_path = path;
+    const ZelGraphicsView *view = m_scene.getFirstView();
+    if (view)
+        m_state->setUserId(view->getUid());
+
+    const bool isRunning = m_sender != nullptr;
+    if (!isRunning) {
+        createSender();
+        createReceiver();
+    }
+    m_sender->init(path);
+    m_sender->setIsSendBack(true);
+    m_receiver->setHistoryThrottle(view && view->isHistoryThrottled());
+    m_receiver->init(path);
+    if (isRunning)
+        return;
+    // Not earlier: the receiver must listen when the path is registered, and would begin in its thread at some time.
+    m_sender->moveToThread(m_sendThread.get());
+    m_receiver->moveToThread(m_receiveThread.get());
+    qCInfo(logChannel) << "start send thread" << path;
+    m_sendThread->start(QThread::InheritPriority);
+    qCInfo(logChannel) << "start recv thread" << path;
+    m_receiveThread->start(QThread::InheritPriority);
+}
+
+void BoardLink::createSender()
+{
+    m_sender = std::make_unique<BoardSender>();
+    m_sender->setChannelState(m_state);
+    m_sender->setZelScene(&m_scene);
+    m_sendThread = std::make_unique<QThread>();
+    connect(m_sendThread.get(), &QThread::started, m_sender.get(), &BoardSender::onStart);
+}
+
+/** All is connected before the thread starts, or the first records would be lost. */
+void BoardLink::createReceiver()
+{
+    m_receiver = std::make_unique<BoardReceiver>();
+    BoardReceiver *const receiver = m_receiver.get();
+    receiver->setChannelState(m_state);
+    connect(receiver, &BoardReceiver::enterClassroomComplete, &m_scene, &ZelGraphicsScene::onEnterClassroomComplete);
+    connect(receiver, &BoardReceiver::receivingEnded, &m_scene, &ZelGraphicsScene::confirmSent);
+    connect(&m_scene, &ZelGraphicsScene::loadingContent, receiver, &BoardReceiver::loadingContent);
+    if (const ZelGraphicsView *view = m_scene.getFirstView())
+        connect(view, &ZelGraphicsView::statusChanged, receiver, &BoardReceiver::onStatusChanged);
+    if (BoardPlayer *player = m_scene.getBoardPlayer())
+        playOn(player);
+    if (m_slides) {
+        connect(receiver, &BoardReceiver::pathCleared, m_slides, &MoleDataManager::forgetPage);
+        connect(receiver, &BoardReceiver::historyStarted, m_slides, &MoleDataManager::forgetReceived);
+    }
+    m_receiveThread = std::make_unique<QThread>();
+    connect(m_receiveThread.get(), &QThread::started, receiver, &BoardReceiver::onStart);
+}
+
+void BoardLink::playOn(BoardPlayer *player)
+{
+    if (!m_receiver)
+        return;
+    connect(m_receiver.get(), &BoardReceiver::clear, player, &BoardPlayer::onClear);
+    // Kept and played in one go: a record that comes while the slide changes is on the board once.
+    connect(m_receiver.get(), &BoardReceiver::play, player,
+            [player, slides = m_slides](const QString &path, qulonglong sourceUid, const QByteArray &record,
+                                        bool isRealTimeData) {
+                if (slides)
+                    slides->onCachePptMoleData(sourceUid, path, {record}, isRealTimeData);
+                player->onPlay(path, sourceUid, record, isRealTimeData);
+            });
+    connect(m_receiver.get(), &BoardReceiver::copyFinished, player, &BoardPlayer::onCopyFinished);
+    connect(m_receiver.get(), &BoardReceiver::loadingContent, player, &BoardPlayer::onLoadingContent);
+    if (m_slides)
+        connect(m_slides, &MoleDataManager::loadPptMoleData, player, &BoardPlayer::onHistory);
+}
+
+void BoardLink::moveTo(const QString &path)
+{
+    const ZelGraphicsView *view = m_scene.getFirstView();
+    if (view && view->isCoursewareCached())
+        m_state->goOnHearing();
+    m_path = path;
+    if (m_sender)
+        m_sender->init(path);
+    if (m_receiver)
+        m_receiver->init(path);
+}
+
+void BoardLink::setOnline(bool online)
+{
+    m_state->setOnline(online);
+}
+
+quint64 BoardLink::userId() const
+{
+    return m_state->userId();
+}
+
+int BoardLink::registerPath()
+{
+    qCInfo(logChannel) << "SceneName: " << m_path << "MoleRegistered: " << m_isRegistered;
+    if (m_isRegistered || !m_state->isOnline())
+        return 0;
+    m_isRegistered = true;
+    return ZELServerProxy::RegCmdCB_Footpath(OnMoleFootpath, m_path.toStdString());
+}
+
+int BoardLink::unregisterPath()
+{
+    qCInfo(logChannel) << "SceneName: " << m_path << "MoleUnRegistered: " << m_isRegistered;
+    if (!m_isRegistered || !m_state->isOnline())
+        return 0;
+    m_isRegistered = false;
+    return ZELServerProxy::UnRegCmdCB_Mole(m_path.toStdString());
+}
+
+void BoardLink::end()
+{
+    // unregisterPath passes over offline boards. Left registered, the next board of this name would get no history.
+    if (m_isRegistered)
+        ZELServerProxy::UnRegCmdCB_Mole(m_path.toStdString());
+    m_isRegistered = false;
+
+    // What was drawn last must still leave, so both end their work before their threads do.
+    if (m_sendThread && m_sendThread->isRunning())
+        QMetaObject::invokeMethod(m_sender.get(), &BoardSender::stop, Qt::BlockingQueuedConnection);
+    endThread(m_sendThread);
+    m_sender.reset();
+
+    if (m_receiveThread && m_receiveThread->isRunning()) {
+        m_receiveThread->requestInterruption();
+        QMetaObject::invokeMethod(m_receiver.get(), &BoardReceiver::stop, Qt::BlockingQueuedConnection);
+    }
+    endThread(m_receiveThread);
+    m_receiver.reset();
+}

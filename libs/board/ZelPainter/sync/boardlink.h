@@ -1,0 +1,60 @@
+#pragma once
+
+#include <QObject>
+#include <QPointer>
+
+#include <memory>
+
+class BoardChannelState;
+class BoardPlayer;
+class BoardReceiver;
+class BoardSender;
+class MoleDataManager;
+class QThread;
+class ZelGraphicsScene;
+
+/**
+ * A classic board's way to its class: the sender and the receiver, a thread for each, and the path that is registered
+ * with the channel. Owned by the scene, used on the GUI thread. X boards have none.
+ */
+class BoardLink : public QObject
+{
+public:
+    /** The slides keep what is drawn on the pages of a courseware. May be null. */
+    BoardLink(ZelGraphicsScene &scene, MoleDataManager *slides);
+    ~BoardLink() override;
+
+    /** Sends and receives from now on. */
+    void start(const QString &path);
+    /** The same sender and receiver serve another path. The registration is not renewed. */
+    void moveTo(const QString &path);
+    void setOnline(bool online);
+    /** The player gets what the receiver tells, and kept slides. From the start on the scene's own one does. */
+    void playOn(BoardPlayer *player);
+    /** Only an online board can take its path or leave it. Both give the channel's answer, or 0. */
+    int registerPath();
+    int unregisterPath();
+    /** What was made last still leaves. */
+    void end();
+
+    /** Null before the start and after the end. */
+    BoardSender *sender() const { return m_sender.get(); }
+    BoardReceiver *receiver() const { return m_receiver.get(); }
+    /** Whose board it was when it started. */
+    quint64 userId() const;
+
+private:
+    void createSender();
+    void createReceiver();
+
+    ZelGraphicsScene &m_scene;
+    const QPointer<MoleDataManager> m_slides;
+    QString m_path;
+    bool m_isRegistered = false;
+    /** What the threads may know of this board. */
+    const std::shared_ptr<BoardChannelState> m_state;
+    std::unique_ptr<BoardSender> m_sender;
+    std::unique_ptr<BoardReceiver> m_receiver;
+    std::unique_ptr<QThread> m_sendThread;
+    std::unique_ptr<QThread> m_receiveThread;
+};
