@@ -113,6 +113,11 @@ QPixmap loadFromData(const QByteArray &bytes, bool applyOrientation)
 
 QPixmap loadFromData(const QByteArray &bytes, QSize max, bool applyOrientation)
 {
+    return QPixmap::fromImage(imageFromData(bytes, max, applyOrientation));
+}
+
+QImage imageFromData(const QByteArray &bytes, QSize max, bool applyOrientation)
+{
     QBuffer buffer;
     buffer.setData(bytes);
     QImageReader reader(&buffer);
@@ -128,8 +133,8 @@ QPixmap loadFromData(const QByteArray &bytes, QSize max, bool applyOrientation)
     }
     // SVG paints pictures from the disk of whoever opens it.
     if (reader.format().startsWith("svg") || hasTooManyPixels(reader))
-        return QPixmap();
-    QPixmap picture = QPixmap::fromImageReader(&reader);
+        return QImage();
+    QImage picture = reader.read();
     // Some formats tell their size only after reading.
     if (max.isValid() && !max.isEmpty() && (picture.width() > max.width() || picture.height() > max.height()))
         picture = picture.scaled(max, Qt::KeepAspectRatio, Qt::SmoothTransformation);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QByteArray>
+#include <QImage>
 #include <QMessageBox>
 #include <QPixmap>
 #include <QSize>
@@ -33,6 +34,8 @@ bool isWin64();
 QPixmap loadFromData(const QByteArray &bytes, bool applyOrientation = true);
 /** The same, shrunk to fit into max. */
 QPixmap loadFromData(const QByteArray &bytes, QSize max, bool applyOrientation = true);
+/** The same on any thread: a large picture takes a second or more. */
+QImage imageFromData(const QByteArray &bytes, QSize max = QSize(), bool applyOrientation = true);
 
 /**
  * Whether a picture would unpack to more pixels than a whole class may have on its board; a few bytes can announce

@@ -167,11 +167,12 @@ private slots:
         QTest::newRow("number for text") << 1 << "CID" << QVariant(ClassroomId) << one << "nothing";
         QTest::newRow("earlier request") << 1 << "TimeStamp" << QVariant("1") << one << "nothing";
 
-        QTest::newRow("first good one") << 1 << "" << QVariant()
-                                        << photos({"text", broken, good, dataUri(pngBytes({70, 70}))}) << "photo";
+        QTest::newRow("first one") << 1 << "" << QVariant() << photos({"text", good, dataUri(pngBytes({70, 70}))})
+                                   << "photo";
         QTest::newRow("no list") << 1 << "" << QVariant() << QByteArray("{\"a\": 1}") << "retry";
         QTest::newRow("no JSON") << 1 << "" << QVariant() << QByteArray("photo") << "retry";
-        QTest::newRow("broken") << 1 << "" << QVariant() << photos({broken}) << "retry";
+        // A list of many that take long to fail would keep the board busy for minutes.
+        QTest::newRow("broken first") << 1 << "" << QVariant() << photos({broken, good}) << "retry";
         QTest::newRow("no picture type") << 1 << "" << QVariant()
                                          << photos({dataUri(pngBytes({50, 40}), "data:text/html;base64,")}) << "retry";
         QTest::newRow("late marker")
@@ -203,9 +204,9 @@ private slots:
                 dialog->reject();
             });
         CommandUploadPhoto::deliver(quint32(tag), QJsonDocument(appendix).toJson(), list);
+        QTRY_COMPARE(m_rejected->size(), result == "photo" ? 1 : 0);
         QCOMPARE(size, result == "photo" ? QSize(50, 40) : QSize());
-        QCOMPARE(m_rejected->size(), result == "photo" ? 1 : 0);
-        QCOMPARE(shown<ZelMessageBox>().size(), result == "retry" ? 1 : 0);
+        QTRY_COMPARE(shown<ZelMessageBox>().size(), result == "retry" ? 1 : 0);
         QVERIFY(shown<QrcodeWidget>().isEmpty());
         if (result == "photo")
             return;
@@ -215,14 +216,14 @@ private slots:
             click(dialog, "okButton");
         });
         deliver(photos({dataUri(pngBytes({50, 40}))}));
-        QCOMPARE(m_accepted->size(), 1);
+        QTRY_COMPARE(m_accepted->size(), 1);
     }
 
     void everyFlowCanEndAtAnyTime_data()
     {
         QTest::addColumn<QString>("status");
         QTest::addColumn<QString>("end");
-        for (const char *status : {"loading", "code", "refused", "photo", "no photo"}) {
+        for (const char *status : {"loading", "code", "refused", "reading", "photo", "no photo"}) {
             for (const char *end : {"cancel", "new request", "container dies", "container changes"})
                 QTest::addRow("%s, %s", status, end) << status << end;
         }
@@ -258,10 +259,18 @@ private slots:
             finish();
         } else {
             showCode();
+            bool isShown = false;
             if (status == "photo")
-                whenPhotoIsShown([finish](UploadPhotoDialog *) { finish(); });
+                whenPhotoIsShown([finish, &isShown](UploadPhotoDialog *) {
+                    finish();
+                    isShown = true;
+                });
             if (status != "code")
-                deliver(status == "photo" ? photos({dataUri(pngBytes({50, 40}))}) : "[]");
+                deliver(status == "no photo" ? "[]" : photos({dataUri(pngBytes({50, 40}))}));
+            if (status == "photo")
+                QTRY_VERIFY(isShown);
+            if (status == "no photo")
+                QTRY_COMPARE(shown<ZelMessageBox>().size(), 1);
             if (status != "photo")
                 finish();
         }

@@ -17,6 +17,7 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
+#include <QThreadPool>
 #include <QUrl>
 
 #include <chrono>
@@ -47,9 +48,6 @@ QString serverLanguage()
 ImageUploader::ImageUploader()
 {
     connect(&m_command, &CommandUploadPhoto::response, this, &ImageUploader::onUploadPhoto);
-    m_penWait.setSingleShot(true);
-    m_penWait.setInterval(50ms);
-    connect(&m_penWait, &QTimer::timeout, this, &ImageUploader::onUploadPhoto);
 }
 
 ImageUploader *ImageUploader::instance()
@@ -104,7 +102,7 @@ void ImageUploader::closeMemberWidget()
 {
     if (m_status == Idle)
         return;
-    m_penWait.stop();
+    m_reading.reset();
     delete m_request; // a late failure would end the next one
     // The dialog's call returns after this, and looks at the status.
     setStatus(Idle);
@@ -223,13 +221,8 @@ void ImageUploader::offerRetry(QWidget *parent, const QString &message)
 
 void ImageUploader::onUploadPhoto()
 {
-    if (m_status != CodeShown && m_status != Failed) {
+    if ((m_status != CodeShown && m_status != Failed) || m_reading) {
         qCInfo(logBoard) << "operator is canceled";
-        return;
-    }
-    // The dialog takes the pointer away from all boards.
-    if (ZelTouch::isPointerDown()) {
-        m_penWait.start();
         return;
     }
     emit closeQcodeWidget();
@@ -243,14 +236,34 @@ void ImageUploader::onUploadPhoto()
         setStatus(Failed);
         return;
     }
-    const QPixmap photo = parsePixmapArray(m_command.getPhotoData());
+    // Whoever has seen the code may send what takes long to read.
+    m_reading = std::make_unique<QObject>();
+    const QPointer<QObject> reading = m_reading.get();
+    QThreadPool::globalInstance()->start([this, reading, photos = m_command.getPhotoData()] {
+        const QImage photo = ZelUtils::imageFromData(parsePixmapArray(photos));
+        const auto deliver = [this, reading, photo] {
+            if (reading)
+                onPhotoRead(photo);
+        };
+        QMetaObject::invokeMethod(qApp, deliver, Qt::QueuedConnection); // the application waits for its threads
+    });
+}
+
+void ImageUploader::onPhotoRead(const QImage &photo)
+{
+    // The dialog takes the pointer away from all boards.
+    if (ZelTouch::isPointerDown()) {
+        QTimer::singleShot(50ms, m_reading.get(), [this, photo] { onPhotoRead(photo); });
+        return;
+    }
+    m_reading.reset();
     if (photo.isNull()) {
         qCWarning(logBoard) << "image count is 0, UploadPhotoInfo will be ignore";
         setStatus(Failed);
         offerRetry(m_container, qtTrId("ID_TheFileEncounteredProblem"));
         return;
     }
-    confirm(photo);
+    confirm(QPixmap::fromImage(photo));
 }
 
 bool ImageUploader::isForThisRequest() const
@@ -262,8 +275,7 @@ bool ImageUploader::isForThisRequest() const
            id("CID") == classroom->getClassroomId() && appendix.value("TimeStamp").toString() == m_imageIndex;
 }
 
-/** The first photo that can be shown. The others are not even decoded: a few would hold the board up for seconds. */
-QPixmap ImageUploader::parsePixmapArray(const QByteArray &json)
+QByteArray ImageUploader::parsePixmapArray(const QByteArray &json)
 {
     constexpr int LongestStart = 50;
     const QString marker = QStringLiteral("base64,");
@@ -271,14 +283,10 @@ QPixmap ImageUploader::parsePixmapArray(const QByteArray &json)
     for (const QJsonValue &each : photos) {
         const QString text = each.toString();
         const int start = text.leftRef(LongestStart).indexOf(marker);
-        if (start < 0 || !text.startsWith(QLatin1String("data:image/")))
-            continue;
-        const QByteArray bytes = QByteArray::fromBase64(text.midRef(start + marker.size()).toUtf8());
-        const QPixmap photo = ZelUtils::loadFromData(bytes, true);
-        if (!photo.isNull())
-            return photo;
+        if (start >= 0 && text.startsWith(QLatin1String("data:image/")))
+            return QByteArray::fromBase64(text.midRef(start + marker.size()).toUtf8());
     }
-    return QPixmap();
+    return QByteArray();
 }
 
 void ImageUploader::confirm(const QPixmap &photo)

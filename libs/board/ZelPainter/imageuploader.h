@@ -6,7 +6,8 @@
 #include <QObject>
 #include <QPixmap>
 #include <QPointer>
-#include <QTimer>
+
+#include <memory>
 
 /**
  * Brings a photo from the user's phone: asks the web server for a page that takes photos, shows its address as a code,
@@ -60,14 +61,15 @@ private:
     void requestPicQcode();
     void openCodeWindow();
     bool isForThisRequest() const;
-    static QPixmap parsePixmapArray(const QByteArray &json);
+    /** The first photo of the list, as its bytes. */
+    static QByteArray parsePixmapArray(const QByteArray &json);
+    /** Null for bytes that are no picture. */
+    void onPhotoRead(const QImage &photo);
     void confirm(const QPixmap &photo);
     void offerRetry(QWidget *parent, const QString &message);
     void setStatus(Status status);
 
     CommandUploadPhoto m_command;
-    /** For a photo that came while somebody writes. */
-    QTimer m_penWait;
     QString m_whiteboardName;
     /** Tells the request from earlier ones. */
     QString m_imageIndex;
@@ -76,4 +78,6 @@ private:
     QPointer<QWidget> m_container;
     QPointer<QWidget> m_codeWindow;
     QPointer<QObject> m_request;
+    /** There while a photo is being read. Who ends that deletes it. */
+    std::unique_ptr<QObject> m_reading;
 };
