@@ -22,6 +22,7 @@
 #include <QUrlQuery>
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -142,11 +143,14 @@ void CloudModel::respondOnPhotoPage(const Request &request, const Answer &answer
 {
     Reply reply;
     if (request.method == "POST") {
+        const QByteArray appendix = std::exchange(m_photoPages[request.path], QByteArray());
+        if (appendix.isEmpty())
+            reply.status = 410;
         answer(reply);
+        if (appendix.isEmpty())
+            return;
         // The board may open a window and stay in it, and the connection must not wait for that.
-        const auto deliver = [appendix = m_photoPages.value(request.path), photos = request.body] {
-            CommandUploadPhoto::deliver(1, appendix, photos);
-        };
+        const auto deliver = [appendix, photos = request.body] { CommandUploadPhoto::deliver(1, appendix, photos); };
         QMetaObject::invokeMethod(this, deliver, Qt::QueuedConnection);
         return;
     }

@@ -43,6 +43,6 @@ private:
 
     const QString m_folder;
     QTcpServer m_phones;
-    /** By the path of the page: what the classroom tells the board along with its photos. */
+    /** By the path of the page: what the classroom tells the board along with its photo. Empty once it was sent. */
     QHash<QString, QByteArray> m_photoPages;
 };

@@ -6,8 +6,10 @@
 #include <QNetworkInterface>
 #include <QNetworkProxy>
 #include <QRegularExpression>
+#include <QTimer>
 #include <QUrlQuery>
 
+#include <algorithm>
 #include <memory>
 #include <utility>
 
@@ -15,6 +17,10 @@ namespace {
 
 constexpr int LargestHead = 64 * 1024;
 constexpr qint64 LargestBody = 50 * 1024 * 1024;
+
+// For other computers. Idle connections would take all file descriptors, and the program could save nothing any more.
+constexpr int MostStrangers = 32;
+constexpr int MostFromOneAddress = 4;
 
 /** Requests to this computer go straight there, whatever proxy it has for the rest. */
 class DirectWay : public QNetworkProxyFactory
@@ -61,6 +67,10 @@ void WebServer::serveFor(QTcpServer *server)
 {
     connect(server, &QTcpServer::newConnection, this, [this, server] {
         while (QTcpSocket *socket = server->nextPendingConnection()) {
+            if (socket->peerAddress() != socket->localAddress() && !letIn(socket)) {
+                delete socket;
+                continue;
+            }
             const auto received = std::make_shared<QByteArray>();
             connect(socket, &QTcpSocket::disconnected, socket, &QObject::deleteLater);
             connect(socket, &QTcpSocket::readyRead, this, [this, socket, received] {
@@ -70,6 +80,24 @@ void WebServer::serveFor(QTcpServer *server)
             });
         }
     });
+}
+
+bool WebServer::letIn(QTcpSocket *stranger)
+{
+    const QHostAddress address = stranger->peerAddress();
+    const auto isThere = [&address](const QTcpSocket *each) { return each->peerAddress() == address; };
+    if (m_strangers.size() >= MostStrangers ||
+        std::count_if(m_strangers.cbegin(), m_strangers.cend(), isThere) >= MostFromOneAddress)
+        return false;
+    m_strangers.append(stranger);
+    connect(stranger, &QObject::destroyed, this, [this, stranger] { m_strangers.removeOne(stranger); });
+    auto *silence = new QTimer(stranger);
+    silence->setSingleShot(true);
+    connect(silence, &QTimer::timeout, stranger, &QTcpSocket::abort);
+    connect(stranger, &QTcpSocket::readyRead, silence, QOverload<>::of(&QTimer::start));
+    connect(stranger, &QTcpSocket::bytesWritten, silence, QOverload<>::of(&QTimer::start));
+    silence->start(silenceMsec);
+    return true;
 }
 
 QString WebServer::address() const

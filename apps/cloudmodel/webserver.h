@@ -50,6 +50,9 @@ public:
     /** May change the answer to a request. */
     std::function<void(const Request &, Reply &)> onRequest;
 
+    /** Another computer that says nothing for so long is cut off. */
+    int silenceMsec = 10000;
+
     /** While it is on, requests wait for their answers. */
     void setHeld(bool on);
     /** Each request so far, for instance "GET /a.png". */
@@ -79,9 +82,12 @@ private:
         Request request;
     };
 
+    /** False when other computers have too many connections. */
+    bool letIn(QTcpSocket *stranger);
     void serve(QTcpSocket *socket, QByteArray &received);
     void respondOn(QTcpSocket *socket, const Request &request);
 
+    QList<QTcpSocket *> m_strangers;
     bool m_isHeld = false;
     QList<Waiting> m_waiting;
     QStringList m_requests;

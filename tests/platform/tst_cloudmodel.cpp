@@ -119,6 +119,39 @@ private slots:
         QCOMPARE(answerTo(cloud.model, QByteArray(100000, 'x')), QByteArray());
     }
 
+    void idleConnectionsKeepNobodyOut()
+    {
+        Cloud cloud;
+        const QByteArray get = "GET " + photoPage(cloud.model).toUtf8() + " HTTP/1.1\r\n\r\n";
+        std::vector<std::unique_ptr<QTcpSocket>> idle;
+        const auto connectFrom = [&](const QString &address, int count) {
+            for (int i = 0; i < count; ++i) {
+                idle.push_back(std::make_unique<QTcpSocket>());
+                idle.back()->bind(QHostAddress(address));
+                idle.back()->connectToHost(QHostAddress("127.0.0.2"), cloud.model.serverPort());
+            }
+        };
+        const auto openCount = [&idle] {
+            return std::count_if(idle.cbegin(), idle.cend(), [](const std::unique_ptr<QTcpSocket> &each) {
+                return each->state() == QAbstractSocket::ConnectedState;
+            });
+        };
+        connectFrom("127.0.0.4", 20);
+        QTRY_COMPARE(openCount(), 4);
+        QCOMPARE(statusOf(answerTo(cloud.model, get, false)), 200);
+        for (int host = 5; host < 20; ++host)
+            connectFrom(QString("127.0.0.%1").arg(host), 4);
+        QTRY_COMPARE(openCount(), 32);
+        QCOMPARE(statusOf(answerTo(cloud.model, get)), 200); // the boards of this computer
+
+        idle.clear();
+        cloud.model.silenceMsec = 100;
+        QTRY_COMPARE(statusOf(answerTo(cloud.model, get, false)), 200);
+        connectFrom("127.0.0.4", 1);
+        QTRY_COMPARE(openCount(), 1);
+        QTRY_COMPARE(openCount(), 0);
+    }
+
     void photosReachTheBoardThatAsked()
     {
         Cloud cloud;
@@ -137,6 +170,8 @@ private slots:
         QCOMPARE(command.getPhotoData(), QByteArray("[\"x\"]"));
         const QJsonObject expected{{"SID", "11"}, {"CourseID", "12"}, {"CID", "13"}, {"TimeStamp", "14"}};
         QCOMPARE(QJsonDocument::fromJson(command.getAppendix()).object(), expected);
+        // The board takes one for each code.
+        QCOMPARE(statusOf(answerTo(cloud.model, post, false)), 410);
     }
 
     void backgroundsAreRemoved()
