@@ -3,14 +3,13 @@
 #include "LinkEngine/commandsingleusersettings.h"
 #include "LinkEngine/model.h"
 #include "ZelCoreEngine/coreengine.h"
+#include "ZelUtils/privatefiles.h"
 #include "ZelUtils/zelsettings.h"
 
 #include <QCoreApplication>
 #include <QDateTime>
-#include <QDir>
 #include <QLockFile>
 #include <QRandomGenerator>
-#include <QStandardPaths>
 
 namespace {
 const QString KeySetting = QStringLiteral("Blackboard/DocumentKey");
@@ -23,9 +22,7 @@ constexpr quint64 SharedTeacherId = 500;
 
 QString dataFile(const QString &name)
 {
-    const QString folder = QStandardPaths::writableLocation(QStandardPaths::AppDataLocation);
-    QDir().mkpath(folder);
-    return folder + '/' + name;
+    return PrivateFiles::dataFolder() + '/' + name;
 }
 } // namespace
 

@@ -1,8 +1,11 @@
 #include "ZelUtils/zelsettings.h"
 
+#include "ZelUtils/privatefiles.h"
+
 #include <QCoreApplication>
 #include <QDebug>
 #include <QFileDevice>
+#include <QFileInfo>
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QMutexLocker>
@@ -40,6 +43,8 @@ bool writeJson(QIODevice &device, const QSettings::SettingsMap &values)
 {
     const QByteArray bytes = QJsonDocument(QJsonObject::fromVariantMap(values)).toJson();
     auto *file = qobject_cast<QFileDevice *>(&device);
+    if (file)
+        file->setPermissions(QFileDevice::ReadOwner | QFileDevice::WriteOwner);
     return device.write(bytes) == bytes.size() && (!file || file->flush());
 }
 
@@ -62,12 +67,20 @@ private:
     }
 };
 
+/** The key to the user's boards is among them. */
+void protect(const SettingsFile &file)
+{
+    PrivateFiles::protect(QFileInfo(file.fileName()).path());
+    PrivateFiles::protect(file.fileName());
+}
+
 bool store(const QVariantMap &values)
 {
     SettingsFile file;
     for (auto it = values.begin(); it != values.end(); ++it)
         file.setValue(it.key(), it.value());
     file.sync();
+    protect(file);
     return file.status() == QSettings::NoError;
 }
 
@@ -94,6 +107,7 @@ void ZelSettings::openFile()
     };
     const SettingsFile file;
     takeOver(file);
+    protect(file);
     if (file.allKeys().isEmpty()) {
         takeOver(QSettings()); // where earlier versions kept them
         for (auto it = m_values.cbegin(); it != m_values.cend(); ++it)

@@ -433,6 +433,7 @@ private slots:
         board.drawSome(2);
         board.documents()->autosaveWbf(true);
         QTRY_VERIFY(QFile::exists(file));
+        QCOMPARE(bool(QFile::permissions(file) & QFile::ReadOther), !crypt); // the class may see its own
         PaperBoard restored(5);
         QVERIFY(restored.documents()->load(file, crypt));
         QCOMPARE(restored.looks(), board.looks());

@@ -45,6 +45,18 @@ private slots:
                      {"Blackboard/Early", 7}, {"Blackboard/Stored", "from the last run"}, {"Blackboard/Late", true}}));
     }
 
+    void onlyTheOwnerReadsThem()
+    {
+        const QFile::Permissions others = QFile::ReadGroup | QFile::ReadOther;
+        const QString folder = QFileInfo(settingsFile()).path();
+        QFile::setPermissions(settingsFile(), QFile::permissions(settingsFile()) | others);
+        QFile::setPermissions(folder, QFile::permissions(folder) | others);
+        ZelSettings::instance()->setSetting("Blackboard/DocumentKey", "key");
+        ZelSettings::instance()->flush();
+        for (const QString &path : {settingsFile(), folder})
+            QVERIFY2(!(QFile::permissions(path) & others), qPrintable(path));
+    }
+
     void fullDiskLeavesTheOldSettings()
     {
         ZelSettings *settings = ZelSettings::instance();

@@ -2,6 +2,7 @@
 
 #include "LinkEngine/model.h"
 #include "ZelUtils/bizutils.h"
+#include "ZelUtils/privatefiles.h"
 #include "ZelUtils/zelsettings.h"
 #include "zelpainterlog.h"
 #include "zelx/zelxdatamgr.h"
@@ -11,7 +12,6 @@
 #include <QDebug>
 #include <QDir>
 #include <QFileInfo>
-#include <QStandardPaths>
 #include <QTimerEvent>
 
 #include <chrono>
@@ -110,8 +110,7 @@ void ZelXPainter::setAutosaveFile()
         return;
     }
     if (!model)
-        setAutoSavePath(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation),
-                        QStringLiteral("patherror.wbf"), true);
+        setAutoSavePath(PrivateFiles::dataFolder(), QStringLiteral("patherror.wbf"), true);
     else
         saveToLessonFile();
 }

@@ -2,6 +2,7 @@
 
 #include "LinkEngine/model.h"
 #include "ZelCoreEngine/coreengine.h"
+#include "ZelUtils/privatefiles.h"
 #include "ZelUtils/zelsettings.h"
 #include "ZelUtils/zelutils.h"
 #include "interface/zelmix.h"
@@ -14,7 +15,6 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QMutexLocker>
-#include <QStandardPaths>
 #include <QStorageInfo>
 
 #include <chrono>
@@ -162,9 +162,10 @@ bool ZelXDataMgr::runSaveJob(const SaveJob &job)
     return true;
 }
 
-/** In one step, unlike QFile::rename, which wants the old file removed first. */
+/** In one step, unlike QFile::rename, which wants the old file removed first. The file is its owner's only. */
 bool ZelXDataMgr::moveFile(const QString &from, const QString &to)
 {
+    PrivateFiles::protect(from);
     if (std::rename(QFile::encodeName(from).constData(), QFile::encodeName(to).constData()) == 0)
         return true;
     qCInfo(logDocuments) << "fail to rename file: " << from << to;
@@ -201,7 +202,7 @@ void ZelXDataMgr::deleteAutoSavedWbf()
 
 QString ZelXDataMgr::autosaveFileName(bool temp, QString boardName, quint64 number)
 {
-    const QString dataFolder = QStandardPaths::writableLocation(QStandardPaths::AppDataLocation);
+    const QString dataFolder = PrivateFiles::dataFolder();
     const QString suffix = temp ? QStringLiteral("_temp") : QString();
     const auto isNamed = [&boardName](const QString &name) {
         return boardName.compare(name, Qt::CaseInsensitive) == 0;

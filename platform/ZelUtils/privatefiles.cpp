@@ -1,0 +1,22 @@
+#include "ZelUtils/privatefiles.h"
+
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+#include <QStandardPaths>
+
+QString PrivateFiles::dataFolder()
+{
+    const QString folder = QStandardPaths::writableLocation(QStandardPaths::AppDataLocation);
+    QDir().mkpath(folder);
+    protect(folder);
+    return folder;
+}
+
+bool PrivateFiles::protect(const QString &path)
+{
+    QFile::Permissions owner = QFile::ReadOwner | QFile::WriteOwner;
+    if (QFileInfo(path).isDir())
+        owner |= QFile::ExeOwner;
+    return QFile::setPermissions(path, owner);
+}
