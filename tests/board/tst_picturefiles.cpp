@@ -7,9 +7,12 @@
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
 #include "zelx/zelxpixmap.h"
+#include "zelxpainter.h"
 
 #include <QApplication>
 #include <QMessageBox>
+#include <QTcpServer>
+#include <QTcpSocket>
 #include <QTemporaryDir>
 #include <QTimer>
 
@@ -93,8 +96,8 @@ private slots:
         QTest::newRow("good") << "/a.png" << 0 << true << false;
         QTest::newRow("fails once") << "/a.png" << 1 << true << false;
         QTest::newRow("fails always") << "/a.png" << 9 << false << true;
-        QTest::newRow("no picture") << "/page" << 0 << false << false;
-        QTest::newRow("SVG with a local file") << "/trap.svg" << 0 << false << false;
+        QTest::newRow("no picture") << "/page" << 0 << false << true;
+        QTest::newRow("SVG with a local file") << "/trap.svg" << 0 << false << true;
     }
     void addressesAreTriedFourTimes()
     {
@@ -102,6 +105,7 @@ private slots:
         QFETCH(int, failures);
         QFETCH(bool, isInserted);
         QFETCH(bool, isReported);
+        const int tries = std::min(failures, 3) + 1;
         WebServer server;
         const QString local = file("secret.png", pngBytes({30, 30}));
         server.files = {
@@ -118,16 +122,60 @@ private slots:
         const ShownBoard board;
         QSignalSpy finished(board.get(), &ZelPainter::cutPictureFinished);
         int boxes = 0;
-        whenBoxOpens([&boxes](ZelMessageBox *box) {
-            ++boxes;
-            box->close();
-        });
+        if (isReported) {
+            whenBoxOpens([&boxes](ZelMessageBox *box) {
+                ++boxes;
+                box->close();
+            });
+        }
         QVERIFY(!board->imageRequested(server.address() + path));
         QTRY_COMPARE(finished.size(), 1);
         QCOMPARE(sizes(board->getScene()).size(), int(isInserted));
         QCOMPARE(boxes, int(isReported));
-        if (isReported)
-            QCOMPARE(server.requests().size(), 4);
+        QCOMPARE(server.requests().size(), tries);
+    }
+
+    void silentServersEndWithAMessage_data()
+    {
+        QTest::addColumn<bool>("isXBoard");
+        QTest::addColumn<bool>("drips");
+        for (const bool isXBoard : {false, true}) {
+            for (const bool drips : {false, true})
+                QTest::addRow("%s, %s", isXBoard ? "X board" : "classic", drips ? "drips" : "silent")
+                    << isXBoard << drips;
+        }
+    }
+    void silentServersEndWithAMessage()
+    {
+        QFETCH(bool, isXBoard);
+        QFETCH(bool, drips);
+        QTcpServer server;
+        QVERIFY(server.listen(QHostAddress::LocalHost));
+        QTimer drip;
+        connect(&server, &QTcpServer::newConnection, this, [&] {
+            QTcpSocket *socket = server.nextPendingConnection();
+            if (!drips)
+                return;
+            socket->write("HTTP/1.1 200 OK\r\nContent-Length: 100000\r\n\r\n");
+            connect(&drip, &QTimer::timeout, socket, [socket] { socket->write("x"); });
+        });
+        drip.start(10);
+        const auto wait = std::exchange(ImageHandler::longestDownload, std::chrono::milliseconds(300));
+        int boxes = 0;
+        whenBoxOpens([&boxes](ZelMessageBox *box) {
+            ++boxes;
+            box->close();
+        });
+        const QString address = QString("http://127.0.0.1:%1/a.png").arg(server.serverPort());
+        const auto ask = [&](ZelPainterBase::ZelPainter *board) {
+            board->imageRequested(address);
+            QTRY_COMPARE(boxes, 1);
+        };
+        if (isXBoard)
+            ask(ShownXBoard().get());
+        else
+            ask(ShownBoard().get());
+        ImageHandler::longestDownload = wait;
     }
 
     void newAddressTakesThePlaceOfTheOldOne()

@@ -3,14 +3,15 @@
 #include "ZelPainterBase/painttypes.h"
 #include "zelpainterglobal.h"
 
-#include <QElapsedTimer>
 #include <QList>
 #include <QObject>
 #include <QPixmap>
 #include <QPointer>
 #include <QQueue>
 #include <QStringList>
+#include <QTimer>
 
+#include <chrono>
 #include <functional>
 #include <vector>
 
@@ -41,6 +42,12 @@ public:
     };
 
     static constexpr int MostHomeworkPictures = 5;
+
+    // A picture from an address, on both kinds of boards.
+    static constexpr int MostRetries = 3;
+    static constexpr std::chrono::milliseconds RetryDelay{500};
+    /** Then the user hears that there is none, also when a byte drips in now and then. Tests shorten it. */
+    static std::chrono::milliseconds longestDownload;
 
     explicit ImageHandler(QObject *parent);
 
@@ -123,6 +130,8 @@ private:
 
     void downloadPicture(const QString &url);
     QByteArray releaseDownload();
+    void endDownload(const QString &problem);
+    void reportNoPicture();
     void insertWithAddress(const QPixmap &picture, const QString &url, bool isThumbnail);
 
     ZelGraphicsScene *m_scene;
@@ -138,8 +147,8 @@ private:
         QString id;
         QString url;
         int retries = 0;
-        QElapsedTimer clock;
     };
     QPointer<ZelFileDownloader> m_downloader;
     Download m_download;
+    QTimer m_downloadDeadline;
 };

@@ -21,16 +21,8 @@
 #include <QTimer>
 #include <QUuid>
 
-#include <chrono>
-
-using namespace std::chrono_literals;
-
 namespace {
 
-const int mostRetries = 3;
-constexpr auto RetryDelay = 500ms;
-/** A server that keeps silent is not asked again after this time. */
-const qint64 lastRetryMsec = 60000;
 const int mostImages = 6;
 
 /** The visible part of the board, divided among so many pictures. */
@@ -114,7 +106,9 @@ void ImageHandler::insertNextFile()
 void ImageHandler::reportBrokenFile(const QString &path)
 {
     const QPointer<ImageHandler> self(this);
-    ZelMsgBox::showInformation(m_scene->getParentWidget(), QFileInfo(path).fileName());
+    const QString name = QFileInfo(path).fileName();
+    const QString text = qtTrId("ID_ZelPainter_BrokenPicture");
+    ZelMsgBox::showInformation(m_scene->getParentWidget(), text.contains("%1") ? text.arg(name) : name);
     if (self)
         activateBoard();
 }
@@ -160,8 +154,8 @@ void ImageHandler::downloadPicture(const QString &url)
     m_downloader = view ? view->getFileDownloader() : nullptr;
     if (!m_downloader)
         return;
-    m_download = {QUuid::createUuid().toString(), url, 0, {}};
-    m_download.clock.start();
+    m_download = {QUuid::createUuid().toString(), url, 0};
+    m_downloadDeadline.start(longestDownload);
     connect(m_downloader, &ZelFileDownloader::finished, this, &ImageHandler::onDownloadImageFinished,
             Qt::UniqueConnection);
     connect(m_downloader, &ZelFileDownloader::error, this, &ImageHandler::onDownloadImageError, Qt::UniqueConnection);
@@ -179,13 +173,17 @@ void ImageHandler::onDownloadImageFinished(QString id)
     if (id != m_download.id)
         return;
     const QByteArray bytes = releaseDownload();
+    m_downloadDeadline.stop();
     m_download = {};
     ZelGraphicsView *view = this->view();
     QPixmap pixmap = ZelUtils::loadFromData(bytes, view ? view->getMaxPixmapSize() : QSize());
+    if (pixmap.isNull()) {
+        reportNoPicture();
+        return;
+    }
     const QPointer<ImageHandler> self(this);
     ZelXPixmap *item = nullptr;
-    if (!pixmap.isNull())
-        insertPixmap(pixmap, item, 0, QLatin1String(""), true);
+    insertPixmap(pixmap, item, 0, QLatin1String(""), true);
     if (self)
         emit cutPictureFinished();
 }
@@ -196,7 +194,7 @@ void ImageHandler::onDownloadImageError(QString id, QString errorString)
     if (id != m_download.id)
         return;
     releaseDownload();
-    if (m_download.retries < mostRetries && m_download.clock.elapsed() < lastRetryMsec) {
+    if (m_download.retries < MostRetries) {
         QTimer::singleShot(RetryDelay, this, [this, id] {
             if (id != m_download.id || !m_downloader)
                 return;
@@ -205,10 +203,22 @@ void ImageHandler::onDownloadImageError(QString id, QString errorString)
         });
         return;
     }
+    endDownload(errorString);
+}
+
+void ImageHandler::endDownload(const QString &problem)
+{
     qCCritical(logBoard) << "[Sentry]"
-                         << "downloader image error :" << NetworkAccess::loggable(QUrl(m_download.url)) << id
-                         << errorString;
+                         << "downloader image error :" << NetworkAccess::loggable(QUrl(m_download.url)) << m_download.id
+                         << problem;
+    releaseDownload();
+    m_downloadDeadline.stop();
     m_download = {};
+    reportNoPicture();
+}
+
+void ImageHandler::reportNoPicture()
+{
     const QPointer<ImageHandler> self(this);
     if (view() && view()->getMsgBoxMngr())
         view()->getMsgBoxMngr()->showFileEncounteredProblem(m_scene->getParentWidget());

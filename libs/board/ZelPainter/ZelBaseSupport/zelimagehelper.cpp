@@ -15,9 +15,6 @@
 #include <QUuid>
 
 #include <algorithm>
-#include <chrono>
-
-using namespace std::chrono_literals;
 
 namespace {
 
@@ -32,8 +29,8 @@ const int steps = 3;
 
 const int mostPhotos = 6;
 
-const int mostRetries = 3;
-constexpr auto RetryDelay = 500ms;
+/** The download's own retries come at once, when a server is still as busy. */
+const int withoutRetries = -1;
 
 QSize fitSize(QSize size, QSize bound)
 {
@@ -192,7 +189,8 @@ void ZelImageHelper::pixRequestedUrl(const QString &url)
     ZelDownloadHelper *download = downloader->getDownloadHelper();
     connect(download, &ZelDownloadHelper::finishDownload, this, &ZelImageHelper::onDownloadImageFinished);
     connect(download, &ZelDownloadHelper::errorDownload, this, &ZelImageHelper::onDownloadImageError);
-    download->downloadImageFile(mostRetries);
+    download->downloadImageFile(withoutRetries);
+    QTimer::singleShot(ImageHandler::longestDownload, downloader, [this, id] { endDownload(id); });
 }
 
 /** Called inside of the download's own signals. */
@@ -218,15 +216,20 @@ void ZelImageHelper::onDownloadImageError(QString id)
     ImageDownloader *downloader = m_downloads.value(id);
     if (!downloader)
         return;
-    if (downloader->retries < mostRetries) {
+    if (downloader->retries < ImageHandler::MostRetries) {
         ++downloader->retries;
-        QTimer::singleShot(RetryDelay, downloader,
-                           [downloader] { downloader->getDownloadHelper()->downloadImageFile(mostRetries); });
+        QTimer::singleShot(ImageHandler::RetryDelay, downloader,
+                           [downloader] { downloader->getDownloadHelper()->downloadImageFile(withoutRetries); });
         return;
     }
+    endDownload(id);
+}
+
+void ZelImageHelper::endDownload(const QString &id)
+{
     qCCritical(logBoard) << "[Sentry]"
                          << "downloader image error :"
-                         << NetworkAccess::loggable(QUrl(downloader->getDownloadHelper()->getUrl())) << id;
+                         << NetworkAccess::loggable(QUrl(m_downloads.value(id)->getDownloadHelper()->getUrl())) << id;
     release(id);
     reportProblem();
 }

@@ -58,6 +58,7 @@ private:
     int insertPicture(const QPixmap &picture, QSize size, const QString &url, bool isThumbnail = false);
     void placeInCell(QSize size, const QString &address, const QRect &cell) const;
     void release(const QString &id);
+    void endDownload(const QString &id);
     void reportProblem();
 
     ZelXPainter *const m_painter;
