@@ -168,6 +168,7 @@ private slots:
         const QPoint points[] = {{0, 0}, {300, 20}, {-50, 300}, {1279, 719}, {1300, 900}};
         for (const QPoint &point : points)
             QVERIFY(view->rect().contains(placeOf(point.x(), point.y())));
+        QVERIFY(view->rect().contains(placeOf(1e300, -1e300)));
         QCOMPARE(placeOf(1279, 719).right(), 1279);
         const QObjectList children = view->children();
         QVERIFY(children.indexOf(shownOn<UserLabel>(view).first()) <

@@ -26,7 +26,7 @@ public:
     void showUserLabel(quint64 userId, ZelXUuid, double sceneX, double sceneY) override
     {
         const QPoint abovePen(0, 24);
-        m_board->showNickName(ZelXUuid(userId, 0), m_board->mapFromScene(sceneX, sceneY) - abovePen);
+        m_board->showNickName(ZelXUuid(userId, 0), viewPoint(*m_board, sceneX, sceneY) - abovePen);
         m_shown.insert(userId);
     }
     void hideItemLabel(ZelXUuid key) override { m_board->hideNickName(ZelXUuid(key.userId(), 0)); }

@@ -3,6 +3,7 @@
 #include "LinkEngine/model.h"
 #include "labels/drawinglabel.h"
 #include "labels/idlehider.h"
+#include "labels/userlabelmgr.h"
 #include "zelgraphicsview.h"
 
 namespace {
@@ -30,7 +31,7 @@ bool DrawingCursorMgr::showCursor(quint64 userId, double sceneX, double sceneY)
         m_view->viewport()->lower();
     }
     cursor->setEraser(m_isEraser, m_eraserSize);
-    cursor->move(m_view->mapFromScene(sceneX, sceneY));
+    cursor->move(UserLabelMgr::viewPoint(*m_view, sceneX, sceneY));
     m_idle->show(cursor);
     return true;
 }

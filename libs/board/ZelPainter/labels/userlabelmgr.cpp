@@ -57,10 +57,16 @@ UserLabel *UserLabelMgr::labelFor(quint64 userId, const ZelXUuid &key)
     return label;
 }
 
+QPoint UserLabelMgr::viewPoint(const QGraphicsView &view, double sceneX, double sceneY)
+{
+    const double farAway = 1e6;
+    return view.mapFromScene(qBound(-farAway, sceneX, farAway), qBound(-farAway, sceneY, farAway));
+}
+
 /** Its lower left corner is on the point, but all of it stays on the view. */
 void UserLabelMgr::placeLabel(UserLabel *label, double sceneX, double sceneY)
 {
-    const QPoint point = m_view->mapFromScene(sceneX, sceneY);
+    const QPoint point = viewPoint(*m_view, sceneX, sceneY);
     const int x = qMin(point.x(), m_view->width() - label->width());
     const int y = point.y() >= m_view->height() - label->height() ? m_view->height() - label->height()
                                                                   : point.y() - label->height();

@@ -7,6 +7,7 @@
 #include <QObject>
 
 class IdleHider;
+class QGraphicsView;
 class UserLabel;
 class ZelGraphicsView;
 
@@ -29,6 +30,9 @@ public:
     void stopTimer();
     /** From now on tags stay when their user leaves. */
     void stopReceiving();
+
+    /** Where a point of a record is on the view. One that is far outside stays within what pixels can count. */
+    static QPoint viewPoint(const QGraphicsView &view, double sceneX, double sceneY);
 
 signals:
     /** Twice a second while names are shown. */
