@@ -1,6 +1,8 @@
 #include "ZelPainterBase/boardtools.h"
 #include "ZelTouchSupport/zelxgesturepoint.h"
 #include "boardtest.h"
+#include "commands/newcommands/commandchangetext.h"
+#include "commands/newcommands/commandfactory.h"
 #include "multioperate/multioperate.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
@@ -374,11 +376,61 @@ private slots:
 
         press(Qt::Key_A, Qt::ControlModifier);
         // The last one that fits is the first half of a pair.
-        const QString lines = (QString(31, 'a') + '\n').repeated(0x20000 / 32);
-        QGuiApplication::clipboard()->setText(lines.chopped(1) + QString::fromUtf8("😀😀"));
+        const int most = ZelXText::LongestText;
+        const QString lines = (QString(31, 'a') + '\n').repeated(most / 32 + 1);
+        QGuiApplication::clipboard()->setText(lines.left(most - 1) + QString::fromUtf8("😀😀"));
         press(Qt::Key_V, Qt::ControlModifier);
-        QCOMPARE(text->toPlainText().size(), 0x1FFFF);
+        QCOMPARE(text->toPlainText().size(), most - 1);
+        type("bc");
+        QCOMPARE(text->toPlainText(), lines.left(most - 1) + 'b');
         compareBoards();
+    }
+
+    void endlessTextsAreShownInPart_data()
+    {
+        QTest::addColumn<QString>("text");
+        QTest::addColumn<int>("shown");
+        QTest::newRow("letters") << QString(50000, 'x') << 10000;
+        QTest::newRow("lines") << QString("a\n").repeated(50000) << 10000;
+        QTest::newRow("marks") << 'a' + QString(100000, QChar(0x301)) + 'b' << 18;
+        QTest::newRow("marks in pairs") << 'a' + QString::fromUtf8("𝅥").repeated(50000) + 'b' << 34;
+    }
+    void endlessTextsAreShownInPart()
+    {
+        QFETCH(QString, text);
+        QFETCH(int, shown);
+        ZelXText *written = writeText("a");
+        auto *edit = dynamic_cast<Board::CommandChangeText *>(
+            Board::createCommand(Board::TypeChangeText2, m_board->scene(), m_board->view(), true));
+        edit->setItemTexts(written, "a", "a");
+        m_board->scene()->addCommand(edit);
+        edit->setCurrentText(text);
+        m_board->scene()->addCommand(edit);
+        edit->finish();
+        m_board->scene()->addCommand(edit);
+        compareBoards();
+        ZelXText *received = texts(*m_other).first();
+        QCOMPARE(received->toPlainText().size(), shown);
+        QCOMPARE(received->getText(), text);
+
+        // Nothing is lost on the way into a document, to others, or when the box is only opened.
+        written->onDoubleClicked();
+        press(Qt::Key_Escape);
+        QList<ZelXShape *> shapes = m_board->scene()->getAllShapes();
+        QByteArray document;
+        m_board->scene()->getDataMgr()->writeWbf(shapes, document, 3, 0, nullptr, false);
+        TestBoard opened(3);
+        opened.scene()->setPainterContent(document, false, false);
+        QCOMPARE(texts(opened).first()->getText(), text);
+        m_board->scene()->sendZelXShape(texts(*m_board).first()->clone(), false);
+        m_channel->deliverAll();
+        QCOMPARE(texts(*m_other).last()->getText(), text);
+
+        written->onDoubleClicked();
+        press(Qt::Key_Backspace);
+        compareBoards();
+        QVERIFY(received->getText().size() < shown);
+        QCOMPARE(received->getText(), received->toPlainText());
     }
 
     void aTextFollowsNoPointerWithoutAButton()

@@ -18,6 +18,8 @@
 #include <QTextDocument>
 #include <QTextLayout>
 
+#include <utility>
+
 namespace {
 
 const int smallestSize = 1;
@@ -57,6 +59,26 @@ QString boardFontFamily()
         family = QFontDatabase::applicationFontFamilies(font).value(0);
     }
     return family;
+}
+
+/**
+ * Each letter and each mark on it costs time at every paint. A record can hold so many that the board would stand still
+ * for seconds.
+ */
+QString showable(const QString &text)
+{
+    const int mostMarks = 16;
+    QString shown;
+    int marks = 0;
+    for (int i = 0; i < text.size() && shown.size() < ZelXText::LongestText; ++i) {
+        const bool isPair = text[i].isHighSurrogate() && i + 1 < text.size() && text[i + 1].isLowSurrogate();
+        const uint letter = isPair ? QChar::surrogateToUcs4(text[i], text[i + 1]) : text[i].unicode();
+        marks = QChar::isMark(letter) ? marks + 1 : 0;
+        if (marks <= mostMarks)
+            shown += text.midRef(i, isPair ? 2 : 1);
+        i += isPair;
+    }
+    return shown;
 }
 
 } // namespace
@@ -108,12 +130,24 @@ bool ZelXText::canCopy()
 
 void ZelXText::setText(const QString &text)
 {
+    const QString shown = showable(text);
     m_settingText = true;
-    writeDifference(text);
+    writeDifference(shown);
     m_settingText = false;
     m_committedText = toPlainText();
+    m_shortened.clear();
+    if (shown.size() < text.size()) {
+        qCInfo(logBoard) << "a text of" << text.size() << "letters is shown in part:" << shown.size();
+        m_shortened = std::exchange(m_committedText, text);
+    }
     updateGeometry();
     updateUI();
+}
+
+QString ZelXText::fullText() const
+{
+    const QString shown = toPlainText();
+    return !m_shortened.isEmpty() && shown == m_shortened ? m_committedText : shown;
 }
 
 void ZelXText::writeDifference(const QString &text)

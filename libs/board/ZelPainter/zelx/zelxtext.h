@@ -25,6 +25,8 @@ public:
     void setText(const QString &text);
     /** As the history knows it: without a letter that is being recorded. */
     QString getText() const { return m_committedText; }
+    /** What stands in the box now, with all that is too long to be shown. */
+    QString fullText() const;
     bool isEditing() const { return m_editing; }
     void onDoubleClicked();
     /** Ends the command of the edit. The box stays open. */
@@ -42,6 +44,8 @@ public:
     void applyLineHeight();
     /** Breaks the lines that are longer than the width, between words where that is possible. */
     static QString breakLines(const QString &text, const QFont &font, double width);
+    /** So many letters can be written or shown in one box. */
+    static constexpr int LongestText = 10000;
     /** What a box takes of a copied text. The view tells the user when that is not all of it. */
     static QString acceptPasted(QString text, int longest, ZelGraphicsView *view);
 
@@ -105,6 +109,7 @@ private:
     // zelxtext_edit.cpp
     void closeEdit();
     void paste(const QString &text);
+    void cutWhatIsTooLong();
     bool isBoardKey(const QKeyEvent *event) const;
     QRect caretRect() const;
     QWidget *window() const;
@@ -115,6 +120,8 @@ private:
     int m_lineHeight = 0;
     /** As it was recorded or set last. */
     QString m_committedText;
+    /** What is shown of a text that is too long. Whoever edits that edits the text. */
+    QString m_shortened;
     /** Of the edit that goes on. Belongs to the history. */
     QPointer<Board::CommandChangeText> m_pendingCommand;
     bool m_usageReportPending = true;

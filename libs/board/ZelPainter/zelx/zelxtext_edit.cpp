@@ -19,7 +19,6 @@
 #include <QTextCursor>
 #include <QTextDocument>
 
-static const int longestPaste = 0x20000;
 static const int pasteLengthTip = 1;
 static const int caretHeight = 18;
 /** A text that begins near the right edge gets at least this share of the page for its lines. */
@@ -116,13 +115,32 @@ void ZelXText::onContentsChanged()
 {
     if (!m_editing || m_settingText)
         return;
+    cutWhatIsTooLong();
     onNeedCallImCursorRectangle();
     drawing_newCommand();
 }
 
+/** What was typed or pasted last stands before the caret. */
+void ZelXText::cutWhatIsTooLong()
+{
+    const int excess = document()->characterCount() - 1 - LongestText;
+    QTextCursor typed = textCursor();
+    if (excess <= 0 || typed.position() == 0)
+        return;
+    int start = qMax(0, typed.position() - excess);
+    if (start > 0 && document()->characterAt(start).isLowSurrogate())
+        --start;
+    typed.setPosition(start, QTextCursor::KeepAnchor);
+    m_settingText = true;
+    typed.removeSelectedText();
+    m_settingText = false;
+    if (ZelGraphicsView *view = getView())
+        view->showBlackBoardMessageTypeTips(pasteLengthTip);
+}
+
 void ZelXText::drawing_newCommand()
 {
-    const QString text = toPlainText();
+    const QString text = fullText();
     if (text == m_committedText)
         return;
     updateGeometry();
@@ -155,7 +173,7 @@ void ZelXText::finishNewText()
         return;
     // What somebody else has written meanwhile stays. Without an edit it may be taken back at the moment.
     if (m_editing)
-        command->setCurrentText(toPlainText());
+        command->setCurrentText(fullText());
     command->finish();
     m_scene->addCommand(command);
 }
@@ -177,7 +195,7 @@ void ZelXText::redoTyping()
 QString ZelXText::acceptPasted(QString text, int longest, ZelGraphicsView *view)
 {
     if (text.size() > longest) {
-        const bool isPairCut = text.at(longest - 1).isHighSurrogate();
+        const bool isPairCut = longest > 0 && text.at(longest - 1).isHighSurrogate();
         text.truncate(isPairCut ? longest - 1 : longest);
         if (view)
             view->showBlackBoardMessageTypeTips(pasteLengthTip);
@@ -191,7 +209,7 @@ QString ZelXText::acceptPasted(QString text, int longest, ZelGraphicsView *view)
 void ZelXText::paste(const QString &text)
 {
     ZelGraphicsView *view = getView();
-    QString pasted = acceptPasted(text, longestPaste, view);
+    QString pasted = acceptPasted(text, LongestText, view);
     if (view) {
         const double page = view->getPageWidth();
         const double room = page - m_originX - 2 * document()->documentMargin();

@@ -94,7 +94,7 @@ void ZelXText::decodeDrawFields(QDataStream &stream, ZelXTabletPoint &)
 
 void ZelXText::encodeDrawing(QDataStream &stream)
 {
-    stream << Board::_tagBinary(toPlainText().toUtf8());
+    stream << Board::_tagBinary(fullText().toUtf8());
 }
 
 void ZelXText::decodeDrawing(QDataStream &stream)

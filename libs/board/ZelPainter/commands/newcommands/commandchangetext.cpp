@@ -21,7 +21,7 @@ ZelXText *CommandChangeText::textItem() const
 
 void CommandChangeText::startFromItem(ZelXText *item)
 {
-    const QString text = item ? item->toPlainText() : QString();
+    const QString text = item ? item->fullText() : QString();
     setItemTexts(item, text, text);
 }
 
