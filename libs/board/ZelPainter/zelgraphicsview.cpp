@@ -17,6 +17,7 @@
 #include "accelerate/strokeaccelerate.h"
 #include "imagehandler.h"
 #include "input/inputmngr.h"
+#include "input/pointerrouter.h"
 #include "interface/zelmix.h"
 #include "labels/drawingcursormgr.h"
 #include "labels/userlabelmgr.h"
@@ -130,6 +131,7 @@ ZelGraphicsView::ZelGraphicsView(QWidget *parent, double pageWidth, double pageH
 
     m_uid = ZelEngine::CoreEngine::instance()->userId();
     m_inputMngr = new InputMngr(scene, this, m_sceneCtl);
+    m_pointerRouter = std::make_unique<PointerRouter>(*this, m_inputMngr, m_sceneCtl, m_strokeAccelerate);
     setDragMode(QGraphicsView::NoDrag);
     connect(ZelTouch::instance(), &ZelTouch::mousePressed, this, [this](QWindow *pressed, const QPoint &global) {
         if (pressed && pressed == window()->windowHandle())

@@ -20,9 +20,9 @@ class DrawingCursorMgr;
 class ImageHandler;
 class InputMngr;
 class InterfaceMngr;
+class PointerRouter;
 class QAction;
 class QBalloonTip;
-class QGestureEvent;
 class QGraphicsPixmapItem;
 class QProgressBar;
 class QScrollEvent;
@@ -34,17 +34,12 @@ class TurnPageHandler;
 class UserLabelMgr;
 class ZELShapeKit;
 class ZelFileDownloader;
-class ZelGesturePrepareEvent;
 class ZelGraphicsScene;
 class ZelMix;
 class ZelModel;
 class ZelMsgBox;
-class ZelMultiWrittingGesture;
-class ZelPainterEraserGesture;
-class ZelPainterMouseGesture;
 class ZelRoleMngr;
 class ZelSceneControl;
-class ZelTwoFingerBoxSelectGesture;
 class ZelXAVMgr;
 class ZelXDataMgr;
 class ZelXGesturePoint;
@@ -96,6 +91,7 @@ public:
     DrawingCursorMgr *getDrawingCursorMgr() const;
     /** Whether the pens and names of others are shown on this board. */
     virtual bool isShowDrawingCursor() { return true; }
+    BuriedPointManager *usageTracker() const;
     QBalloonTip *getBalloonTip() const { return m_balloonTip; }
     QPointer<ClassroomInformationManager> getClassroomInformationManager() const { return m_classroomInformation; }
     void setClassroomInformationManager(QPointer<ClassroomInformationManager> manager);
@@ -151,7 +147,7 @@ public:
     /** Factors of all eraser cursors of the process. */
     static PainterCursorScale m_painterCursorScale;
 
-    // Points of a pointer and the tool mode (zelgraphicsview_input.cpp)
+    // Pointers and the tool mode (zelgraphicsview_input.cpp). Which tool gets a point, PointerRouter decides.
     void drawGeometry(const ZelXGesturePoint &point) override;
     bool hasOperate(QPoint global) override;
     QPointF transPtFromGesture2Scene(const ZelXGesturePoint &point) const;
@@ -536,7 +532,6 @@ protected:
     virtual void trackTool(const BoardToolBase &tool);
     ZelXDataMgr *documentManager() const;
     ImageHandler *imageHandler() const;
-    BuriedPointManager *usageTracker() const;
 
     void setUid(quint64 uid) { m_uid = uid; }
     void setGroupId(quint8 groupId) { m_groupId = groupId; }
@@ -569,22 +564,7 @@ private:
     void repaintRubberBandEdge(const QRect &band);
     SelectedManager *selectedManager() const;
     bool isPreviewBoard() const;
-    // Points of gestures
-    void beginPress(const ZelXGesturePoint &point);
-    void endTemporarySelection();
-    ZelXGesturePoint tentative(const ZelXGesturePoint &point) const;
-    ZelXGesturePoint confirmMove(const ZelXGesturePoint &point);
-    void routeToTool(const ZelXGesturePoint &point);
-    void routeThinPoint(const ZelXGesturePoint &point);
-    void routePalmPoint(const ZelXGesturePoint &point);
-    void routePenPoint(const ZelXGesturePoint &point);
     QPointF globalToScene(const QPoint &global) const;
-    bool processGestureEvent(QGestureEvent *event);
-    void startDrawByGesture(ZelPainterMouseGesture *gesture);
-    void startEraseByGesture(ZelPainterEraserGesture *gesture);
-    void startMultiWritting(ZelMultiWrittingGesture *gesture);
-    void selectByTwoFingers(ZelTwoFingerBoxSelectGesture *gesture);
-    void selectItemsInBox(const QPoint &global1, const QPoint &global2);
     void turnByKnob(double pages);
 
     void applyTool(const BoardToolBase &tool);
@@ -595,8 +575,6 @@ private:
     double wheelPages(const QWheelEvent *event);
     bool editText(ZelXShape *shape);
     void refreshCursorOnFocus();
-    void prepareGesture(ZelGesturePrepareEvent *event);
-    void prepareTwoFingerSelect(const QPoint &start);
     void prepareScroll(QScrollPrepareEvent *event);
     void scrollPages(QScrollEvent *event);
 
@@ -649,6 +627,7 @@ private:
     QPointer<StrokeAccelerate> m_strokeAccelerate;
     QPointer<ZelSceneControl> m_sceneCtl;
     QPointer<InputMngr> m_inputMngr;
+    std::unique_ptr<PointerRouter> m_pointerRouter;
     TurnPageHandler *m_pageHandler = nullptr;
     QPointer<ZelXAVMgr> m_avMngr;
     bool m_canDeleteHomeworkGradeIcon = false;
@@ -683,10 +662,6 @@ private:
     bool m_isWindowBlocked = false;
     /** Less than a notch, as an angle. */
     int m_wheelRest = 0;
-    bool m_isBoxSelectionShown = false;
-    /** Set by a press that ended or may end a selection: its points are tentative until the pointer moves away. */
-    bool m_isPressFromSelection = false;
-    QPointF m_pressScenePos;
 
     quint64 m_uid = 0;
     quint8 m_groupId = 0;

@@ -1,11 +1,11 @@
 #include "zelgraphicsview.h"
 
-#include "ZelPainterBase/boardtools.h"
 #include "ZelTouchSupport/zelgesture.h"
 #include "ZelTouchSupport/zelgestureprepareevent.h"
 #include "ZelTouchSupport/zelpaintererasergesture.h"
 #include "ZelTouchSupport/zeltouch.h"
 #include "input/inputmngr.h"
+#include "input/pointerrouter.h"
 #include "multioperate/selectedmanager.h"
 #include "multioperate/zelscenecontrol.h"
 #include "turnpagehandler.h"
@@ -263,7 +263,7 @@ bool ZelGraphicsView::eventFilter(QObject *watched, QEvent *event)
     if (m_eraserGestureProxy && watched == m_eraserGestureProxy && event->type() == QEvent::Gesture) {
         QGesture *palm = static_cast<QGestureEvent *>(event)->gesture(ZelGesture::type(ZelGesture::PalmEraser));
         if (palm && getHasAuthority()) {
-            startEraseByGesture(static_cast<ZelPainterEraserGesture *>(palm));
+            m_pointerRouter->startEraseByGesture(static_cast<ZelPainterEraserGesture *>(palm));
             return true;
         }
     }
@@ -273,12 +273,12 @@ bool ZelGraphicsView::eventFilter(QObject *watched, QEvent *event)
 bool ZelGraphicsView::viewportEvent(QEvent *event)
 {
     if (event->type() == ZelGesturePrepare) {
-        prepareGesture(static_cast<ZelGesturePrepareEvent *>(event));
+        m_pointerRouter->prepare(static_cast<ZelGesturePrepareEvent *>(event));
         return true;
     }
     switch (event->type()) {
     case QEvent::Gesture:
-        processGestureEvent(static_cast<QGestureEvent *>(event));
+        m_pointerRouter->processGestureEvent(static_cast<QGestureEvent *>(event));
         break;
     case QEvent::ScrollPrepare:
         prepareScroll(static_cast<QScrollPrepareEvent *>(event));
@@ -296,67 +296,6 @@ bool ZelGraphicsView::viewportEvent(QEvent *event)
         break;
     }
     return ZelPainter::viewportEvent(event);
-}
-
-/** Says whether a gesture may start, by authority, tool and what lies under its first point. */
-void ZelGraphicsView::prepareGesture(ZelGesturePrepareEvent *event)
-{
-    const QPoint start = event->startPoint().toPoint();
-    const bool mayDraw = getHasAuthority();
-    switch (event->gestureType()) {
-    case ZelGesture::PalmEraser:
-    case 8:
-    case 16:
-        if (!mayDraw)
-            event->setAccepted(false);
-        break;
-    case ZelGesture::Drawing:
-        if (!mayDraw) {
-            event->setAccepted(false);
-        } else if (inputMode() == ZelPainterBase::ModeView && !ZelTouch::isThinTouch()) {
-            event->setAccepted(false);
-            event->setAcceptIfNotNormalDraw(true);
-        }
-        break;
-    case 64:
-    case 128:
-        if (!mayDraw)
-            event->setAccepted(false);
-        if (hasOperate(start))
-            event->setSingleScrollDisabled(true);
-        break;
-    case ZelGesture::Pinch:
-        if (!mayDraw) {
-            event->setAccepted(false);
-        } else if (!m_sceneCtl) {
-            return;
-        } else {
-            event->setAccepted(m_sceneCtl->getSelectedRange().contains(mapToScene(mapFromGlobal(start))));
-        }
-        break;
-    case ZelGesture::TwoFingerSelect:
-        prepareTwoFingerSelect(start);
-        break;
-    default:
-        break;
-    }
-    const bool isAreaSelecting = m_inputMngr && m_inputMngr->isAreaSelecting(globalToScene(start));
-    event->setSimpleForTablet(inputMode() != ZelPainterBase::ModePen && !isAreaSelecting);
-}
-
-void ZelGraphicsView::prepareTwoFingerSelect(const QPoint &start)
-{
-    SelectedManager *selected = selectedManager();
-    const bool isSelectTool = inputMode() == ZelPainterBase::ModeSelect;
-    const bool isTemporary = selected && selected->isSelectionPending();
-    if ((!isSelectTool && !isTemporary) || hasOperate(start))
-        return;
-    clearSelectedItems();
-    if (isSelectTool)
-        return;
-    if (const BoardToolBase *tool = getBoardToolNew())
-        setInputMode(tool->getPaintMode());
-    selected->setSelectionPending(false);
 }
 
 void ZelGraphicsView::prepareScroll(QScrollPrepareEvent *event)

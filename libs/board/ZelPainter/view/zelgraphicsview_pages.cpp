@@ -5,7 +5,9 @@
 #include "multioperate/zelscenecontrol.h"
 #include "turnpagehandler.h"
 #include "zelgraphicsscene.h"
+#include "zelpainterlog.h"
 
+#include <QDebug>
 #include <QScrollBar>
 #include <QWheelEvent>
 
@@ -13,6 +15,8 @@
 
 namespace {
 constexpr double LinePages = 0.1;
+/** What a knob turns in one step. */
+constexpr double KnobPages = 0.1;
 } // namespace
 
 int ZelGraphicsView::getPageNum()
@@ -84,6 +88,32 @@ void ZelGraphicsView::turnLines(double pages)
         return;
     const bool isSent = getName() != QLatin1String("SaveAndShareWbfFileDialog");
     turnToPage(TurnPageHandler::rounded(getCurrentTargetPageIndex() + pages), isSent, false);
+}
+
+void ZelGraphicsView::slotKnobLeft()
+{
+    turnByKnob(KnobPages);
+}
+
+void ZelGraphicsView::slotKnobRight()
+{
+    turnByKnob(-KnobPages);
+}
+
+void ZelGraphicsView::turnByKnob(double pages)
+{
+    const ZelGraphicsScene *scene = getScene();
+    if (!scene || !scene->isCanScroll() || getPageNum() == 1)
+        return;
+    if (turnPageDisabled()) {
+        qCInfo(logInput) << "limit student scroll Blackboard";
+        return;
+    }
+    if (!getHasAuthority())
+        return;
+    const double target = getCurrentTargetPageIndex() + pages;
+    turnToPage(target, true, true);
+    qCInfo(logInput) << "turn to page: " << target;
 }
 
 /** Steps go through the wheel handler, so that all its guards hold for them. */
