@@ -25,6 +25,7 @@
 #include "shapekit/zelshapekit.h"
 #include "turnpagehandler.h"
 #include "view/moveditems.h"
+#include "view/tooldrawing.h"
 #include "zelfontbox.h"
 #include "zelgraphicsscene.h"
 #include "zelpainterlog.h"
@@ -62,6 +63,7 @@ void holdAtMinimum(QScrollBar *bar)
 ZelGraphicsView::ZelGraphicsView(QWidget *parent, double pageWidth, double pageHeight, int pageCount,
                                  BoardResizeMode mode, bool pinScrollBars, unsigned char deviceCode)
     : ZelPainterBase::ZelPainter(parent, pageWidth, pageHeight, pageCount, mode, pinScrollBars, deviceCode)
+    , m_toolDrawing(std::make_unique<ToolDrawing>(*this))
     , m_deviceCode(deviceCode)
     , m_resizeMode(mode)
 {

@@ -30,6 +30,7 @@ class QScrollPrepareEvent;
 class QSvgWidget;
 class SelectedManager;
 class StrokeAccelerate;
+class ToolDrawing;
 class TurnPageHandler;
 class UserLabelMgr;
 class ZELShapeKit;
@@ -50,10 +51,6 @@ class ZelXShapeObj;
 class ZelXText;
 struct AudioAndVideoCloudInfo;
 struct shapeGroupCorner;
-
-namespace Board {
-class CommandDraw;
-} // namespace Board
 
 namespace ZelPainterBase {
 class ZelMenuMngr;
@@ -192,7 +189,7 @@ public:
     QColor getCurrentLineColor() override;
     void setLineParameter(int width, QColor colour) override;
 
-    // Lines and arcs along the measuring tools (zelgraphicsview_measuring.cpp)
+    // Lines and arcs along the measuring tools, which ToolDrawing makes
     void startDrawLine(QPoint global) override;
     void processDrawLine(QPoint global) override;
     /** The null point ends the line where it is. */
@@ -585,14 +582,6 @@ private:
     void refuseFile(bool isTooLarge, const QMap<QString, QVariant> &params);
     void offerDesktopSharing(bool isTooLarge, QMap<QString, QVariant> params);
 
-    bool startToolDrawing();
-    void drawAlongTool(ShapeType type, QVector<ZelXTabletPoint> points);
-    void endToolDrawing();
-    QTransform placeOnScreen() const;
-    bool isMovedOnScreen() const;
-    double toSceneLength(double viewLength) const;
-    void replaceByCircle(const ZelXShape *arc, QPointF centre, double radius);
-
     void insertShape(int type, int zValue, double x, double y, double width, double height);
     void prepareShapeKit(int width, int lineStyle, const ZelXColor &lineColour, const ZelXColor &fillColour);
     bool prepareShapeChange(const ZelXShapeGroup *group, int phase);
@@ -628,6 +617,7 @@ private:
     QPointer<ZelSceneControl> m_sceneCtl;
     QPointer<InputMngr> m_inputMngr;
     std::unique_ptr<PointerRouter> m_pointerRouter;
+    std::unique_ptr<ToolDrawing> m_toolDrawing;
     TurnPageHandler *m_pageHandler = nullptr;
     QPointer<ZelXAVMgr> m_avMngr;
     bool m_canDeleteHomeworkGradeIcon = false;
@@ -649,14 +639,6 @@ private:
     BoardUseType m_boardUseType = UseOrdinary;
     QPointer<ZelXShapeObj> m_insertText;
     QPointer<ZelXText> m_currentEditingText;
-    /** The line or arc that is being drawn along a tool. */
-    QPointer<Board::CommandDraw> m_toolDrawing;
-    /** Where the board was on the screen when it began. */
-    QTransform m_toolDrawingPlace;
-    QPointF m_arcCentre;
-    double m_arcRadius = 0;
-    /** In degrees. So far the arc is drawn. */
-    double m_lastArcAngle = 0;
     bool m_isEditEnabled = false;
     bool m_isTwoFingerSelectEnabled = false;
     bool m_isWindowBlocked = false;

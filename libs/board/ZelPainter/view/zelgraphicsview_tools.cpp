@@ -9,6 +9,7 @@
 #include "multioperate/selectedmanager.h"
 #include "multioperate/zelscenecontrol.h"
 #include "statistics/buriedpointtexts.h"
+#include "view/tooldrawing.h"
 #include "zelgraphicsscene.h"
 #include "zelx/zelxtext.h"
 
@@ -290,7 +291,7 @@ void ZelGraphicsView::clearOperation()
 {
     if (m_inputMngr)
         m_inputMngr->clearOperation();
-    endToolDrawing();
+    m_toolDrawing->end();
     if (SelectedManager *selected = selectedManager())
         selected->clearRecognizedShape();
     if (m_eraseModeCursor)
