@@ -11,7 +11,6 @@
 #include <QPointer>
 #include <QVector>
 
-#include <functional>
 #include <memory>
 
 class BuriedPointManager;
@@ -213,7 +212,7 @@ public:
 
     QString functionTest(QString command, QJsonObject params) override;
 
-    // Pictures and PDFs of the board (zelgraphicsview_export.cpp). What fails leaves an old file as it was.
+    // Pictures and PDFs of the board, which BoardPictures makes. What fails leaves an old file as it was.
     bool savePngFileAndSkin(QString file) override;
     void savePngFile(QPixmap &pixmap) override;
     /** Draws the board over a picture. */
@@ -221,16 +220,7 @@ public:
     /** The board down to its lowest item, with the texts in a strip below. */
     bool savePngFile(QString file, QColor background, QStringList texts) override;
     bool savePdfFile(QString file, QColor colour) override;
-    /** Gets each sheet of the PDF, one at a time. False when the board is too large. */
-    bool paintSheets(const std::function<void(const QImage &)> &take);
     QImage getImageFromView(QColor background, QString caption, int minHeight) override;
-    /**
-     * Paints the board down to its lowest item, a part in each pass of the event loop, so nobody may change it
-     * meanwhile. Gives null when there is nothing on it.
-     */
-    void paintPicture(QColor background, std::function<void(const QImage &)> take);
-    /** A name without the ending of a picture format gets PNG data. Any thread may call it. */
-    static bool writePicture(const QString &file, QImage picture);
 
     // Callers still announce these; the board needs nothing of it.
     void setCornerActived(bool) {}
@@ -586,11 +576,6 @@ private:
     void prepareShapeKit(int width, int lineStyle, const ZelXColor &lineColour, const ZelXColor &fillColour);
     bool prepareShapeChange(const ZelXShapeGroup *group, int phase);
     static QPointF moveToPoint(const QList<QGraphicsItem *> &items, QPointF point);
-
-    QRectF contentArea() const;
-    void paintFrom(int top, const std::shared_ptr<QImage> &picture, const QRectF &content, const QColor &background,
-                   const std::function<void(const QImage &)> &take);
-    bool saveOver(const QString &file, const QPixmap &below, Qt::AspectRatioMode mode);
 
     void stepByWheel(int angle);
     void turnLines(double pages);

@@ -3,6 +3,7 @@
 #include "boardtest.h"
 #include "fulldisk.h"
 #include "multioperate/zelscenecontrol.h"
+#include "view/boardpictures.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
 #include "zelx/zelxpixmap.h"
@@ -79,7 +80,7 @@ private slots:
 
         QList<int> red;
         int sheets = 0;
-        QVERIFY(paper.board->paintSheets([&](const QImage &sheet) {
+        QVERIFY(BoardPictures::paintSheets(*paper.board, [&](const QImage &sheet) {
             ++sheets;
             for (int y = 0; y < sheet.height(); y += 10) {
                 for (int x : {90 + 125, 90 + 1125}) {
@@ -99,7 +100,7 @@ private slots:
         paper.addBox({200, 100, 50, 50}, Qt::red);
         paper.board->getScene()->setIsDataModified(false);
         QList<QImage> sheets;
-        QVERIFY(paper.board->paintSheets([&sheets](const QImage &sheet) { sheets.append(sheet); }));
+        QVERIFY(BoardPictures::paintSheets(*paper.board, [&sheets](const QImage &sheet) { sheets.append(sheet); }));
         QCOMPARE(sheets.size(), 1);
         QCOMPARE(sheets.first().pixel(90 + 125, 200 + 125), PrintedWhite);
         QCOMPARE(sheets.first().pixel(90 + 225, 200 + 125), Red);
@@ -235,7 +236,7 @@ private slots:
 
         // White letters are grey on paper, too.
         bool isGrey = false;
-        board->paintSheets([&isGrey](const QImage &sheet) {
+        BoardPictures::paintSheets(*board.get(), [&isGrey](const QImage &sheet) {
             for (int x = 90 + 300; x < 90 + 450; ++x) {
                 for (int y = 200 + 180; y < 200 + 260; ++y)
                     isGrey |= sheet.pixel(x, y) == PrintedWhite;

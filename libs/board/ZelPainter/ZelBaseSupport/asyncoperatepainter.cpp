@@ -4,8 +4,8 @@
 #include "PortalEngine/webproxyhelper.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelUtils/filetransfermanager.h"
+#include "view/boardpictures.h"
 #include "zelgraphicsscene.h"
-#include "zelgraphicsview.h"
 #include "zelpainterlog.h"
 #include "zelx/zelxdatamgr.h"
 
@@ -188,7 +188,7 @@ void AsyncOperatePainter::writeFile()
 void AsyncOperatePainter::onPainted(const QImage &picture)
 {
     if (!picture.isNull())
-        ZelGraphicsView::writePicture(m_currentPath, picture);
+        BoardPictures::write(m_currentPath, picture);
     finishFile();
 }
 

@@ -3,6 +3,7 @@
 #include "LinkEngine/commandgroup.h"
 #include "LinkEngine/model.h"
 #include "sync/boardplayer.h"
+#include "view/boardpictures.h"
 #include "zelgraphicsscene.h"
 #include "zelx/zelxpixmap.h"
 #include "zelxpainter.h"
@@ -28,7 +29,10 @@ void OffscreenBoard::show(const QByteArrayList &records, const BoardPages &pages
 void OffscreenBoard::paint()
 {
     QMetaObject::invokeMethod(
-        this, [this] { m_board->paintPicture(background, [this](const QImage &picture) { emit painted(picture); }); },
+        this,
+        [this] {
+            BoardPictures::paintInSteps(*m_board, background, [this](const QImage &picture) { emit painted(picture); });
+        },
         Qt::QueuedConnection);
 }
 

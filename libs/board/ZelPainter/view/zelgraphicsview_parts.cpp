@@ -1,6 +1,8 @@
 // What the view leaves to its parts.
 
+#include "view/boardpictures.h"
 #include "view/tooldrawing.h"
+#include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxtypes.h"
 
@@ -40,4 +42,37 @@ QVector<ZelXTabletPoint> ZelGraphicsView::getPtsFromArc(QPointF centre, double r
                                                         double endAngle)
 {
     return ToolDrawing::getPtsFromArc(centre, radius, startAngle, endAngle);
+}
+
+// Pictures and PDFs of the board
+
+bool ZelGraphicsView::savePngFile(QString file, QColor background, QStringList texts)
+{
+    return BoardPictures::save(*this, file, background, texts);
+}
+
+bool ZelGraphicsView::savePngFile(QString file, QPixmap picture)
+{
+    return BoardPictures::saveOver(*this, file, picture, Qt::KeepAspectRatio);
+}
+
+/** The board stretches its background over the page, so here the page is stretched over the background's picture. */
+bool ZelGraphicsView::savePngFileAndSkin(QString file)
+{
+    return getScene() && BoardPictures::saveOver(*this, file, getSkinImage(), Qt::IgnoreAspectRatio);
+}
+
+void ZelGraphicsView::savePngFile(QPixmap &pixmap)
+{
+    BoardPictures::drawOver(*this, pixmap);
+}
+
+bool ZelGraphicsView::savePdfFile(QString file, QColor)
+{
+    return BoardPictures::savePdf(*this, file);
+}
+
+QImage ZelGraphicsView::getImageFromView(QColor background, QString caption, int minHeight)
+{
+    return BoardPictures::paintWithCaption(*this, background, caption, minHeight);
 }

@@ -1,0 +1,267 @@
+#include "view/boardpictures.h"
+
+#include "ZelUtils/zelcolor.h"
+#include "view/selectionpause.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelpainterlog.h"
+#include "zelx/zelxdatamgr.h"
+
+#include <QBuffer>
+#include <QColorSpace>
+#include <QFileInfo>
+#include <QImageWriter>
+#include <QPainter>
+#include <QSvgRenderer>
+#include <QTextOption>
+#include <QTimer>
+
+#include <cmath>
+
+// Exports paint on 32 bits a pixel throughout: Qt 5.15 converts large pictures of other formats on threads, which is
+// not safe.
+
+namespace {
+
+/** Qt paints no further than 32767 pixels. Smaller bands are quicker, too. */
+constexpr int BandHeight = 2000;
+constexpr int LeastContent = 10;
+
+constexpr int StripHeight = 100;
+const QColor StripText(0x8A, 0x90, 0x99);
+
+/** The picture's lines from top on, in the same memory. */
+QImage bandOf(QImage &picture, int top, int height)
+{
+    return QImage(picture.scanLine(top), picture.width(), height, picture.bytesPerLine(), picture.format());
+}
+
+/** Null, with a line in the log, when no memory should be spent on it. */
+QImage reservePicture(QSize size)
+{
+    if (size.isEmpty() || double(size.width()) * size.height() > MostPixels) {
+        qCWarning(logDocuments) << "no export, size is" << size;
+        return QImage();
+    }
+    QImage picture(size, QImage::Format_ARGB32);
+    if (picture.isNull())
+        qCWarning(logDocuments) << "image is null, size is" << size;
+    return picture;
+}
+
+QImage makePicture(QSize size, const QColor &colour)
+{
+    QImage picture = reservePicture(size);
+    picture.fill(colour);
+    return picture;
+}
+
+/** Where an area comes to lie that keeps its proportions. */
+QRectF fitted(const QSizeF &area, const QSizeF &picture)
+{
+    return {QPointF(), area.scaled(picture, Qt::KeepAspectRatio)};
+}
+
+/** The band of the picture that begins there. */
+void paintBand(QGraphicsScene *scene, QImage &picture, int top, const QRectF &target, const QRectF &source)
+{
+    QImage band = bandOf(picture, top, qMin(BandHeight, picture.height() - top));
+    const QRectF part = target & QRectF(0, top, picture.width(), band.height());
+    if (part.isEmpty())
+        return;
+    const double scale = source.height() / target.height();
+    QPainter painter(&band);
+    painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    scene->render(&painter, part.translated(0, -top),
+                  QRectF(source.left(), source.top() + (part.top() - target.top()) * scale, source.width(),
+                         part.height() * scale),
+                  Qt::IgnoreAspectRatio);
+}
+
+/** The sign of the program and the texts of the host, below the board. */
+void paintStrip(QImage &picture, const QStringList &texts, QFont font)
+{
+    QImage strip = bandOf(picture, picture.height() - StripHeight, StripHeight);
+    QPainter painter(&strip);
+    painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    QSvgRenderer sign(QStringLiteral(":/classroom/images/classroom/watermaskicon.svg"));
+    if (sign.isValid())
+        sign.render(&painter, QRectF(40, 40, 140, 19));
+
+    font.setPixelSize(20);
+    painter.setFont(font);
+    painter.setPen(StripText);
+    const int width = picture.width() - 240;
+    QStringList lines;
+    for (const QString &text : texts)
+        lines.append(painter.fontMetrics().elidedText(text, Qt::ElideRight, width));
+    painter.drawText(QRect(200, 0, width, StripHeight), Qt::AlignRight | Qt::AlignVCenter, lines.join('\n'));
+}
+
+/** Of all lines as they wrap. */
+int textHeight(const QString &text, const QFont &font, double width, const QTextOption &option)
+{
+    if (text.isEmpty())
+        return 0;
+    QImage nothing(1, 1, QImage::Format_ARGB32);
+    QPainter painter(&nothing);
+    painter.setFont(font);
+    return int(std::ceil(painter.boundingRect(QRectF(0, 0, width, QWIDGETSIZE_MAX), text, option).height()));
+}
+
+/** The board down to its lowest item. Empty when there is nothing on it. */
+QRectF contentArea(const ZelGraphicsView &view)
+{
+    const ZelGraphicsScene *scene = view.getScene();
+    if (!scene)
+        return QRectF();
+    QRectF area = scene->sceneRect();
+    const double bottom = scene->itemsBoundingRect().bottom() + LeastContent;
+    area.setBottom(qMin(bottom, area.bottom()));
+    return area.height() > LeastContent ? area : QRectF();
+}
+
+/** The rest of the picture, from there on. */
+void paintFrom(ZelGraphicsView &view, int top, const std::shared_ptr<QImage> &picture, const QRectF &content,
+               const QColor &background, const std::function<void(const QImage &)> &take)
+{
+    bandOf(*picture, top, qMin(BandHeight, picture->height() - top)).fill(background);
+    paintBand(view.getScene(), *picture, top, picture->rect(), content);
+    const int next = top + BandHeight;
+    QTimer::singleShot(0, &view, [=, &view] {
+        if (next < picture->height())
+            paintFrom(view, next, picture, content, background, take);
+        else
+            take(*picture);
+    });
+}
+
+} // namespace
+
+void BoardPictures::paintScene(QGraphicsScene *scene, QImage &picture, const QRectF &target, const QRectF &source)
+{
+    qCInfo(logDocuments) << "render image; size " << picture.size();
+    for (int top = 0; top < picture.height(); top += BandHeight)
+        paintBand(scene, picture, top, target, source);
+}
+
+bool BoardPictures::write(const QString &file, QImage picture)
+{
+    if (picture.isNull())
+        return false;
+    if (picture.colorSpace().primaries() == QColorSpace::Primaries::Custom)
+        picture.setColorSpace(QColorSpace::SRgb);
+    const QByteArray ending = QFileInfo(file).suffix().toLower().toLatin1();
+    QByteArray bytes;
+    QBuffer buffer(&bytes);
+    QImageWriter writer(&buffer, QImageWriter::supportedImageFormats().contains(ending) ? ending : "png");
+    if (!writer.write(picture)) {
+        qCWarning(logDocuments) << "fail to save png file: " << file << writer.errorString();
+        return false;
+    }
+    return ZelXDataMgr::replaceFile(file, bytes);
+}
+
+void BoardPictures::paintInSteps(ZelGraphicsView &view, const QColor &background,
+                                 const std::function<void(const QImage &)> &take)
+{
+    const QRectF content = contentArea(view);
+    const auto picture =
+        std::make_shared<QImage>(content.isEmpty() ? QImage() : reservePicture(content.size().toSize()));
+    if (picture->isNull())
+        take(*picture);
+    else
+        paintFrom(view, 0, picture, content, background, take);
+}
+
+bool BoardPictures::save(ZelGraphicsView &view, const QString &file, const QColor &background, const QStringList &texts)
+{
+    qCInfo(logDocuments) << "fileName: " << file << "backgroundColor: " << background;
+    if (!view.getScene())
+        return false;
+    const SelectionPause pause(view);
+    const QRectF content = contentArea(view);
+    if (content.isEmpty()) {
+        qCWarning(logDocuments) << "no content to save, name: " << view.getScene()->getName();
+        return false;
+    }
+    const int stripHeight = texts.isEmpty() ? 0 : StripHeight;
+    const QSize size = content.size().toSize();
+    QImage picture =
+        makePicture({size.width(), size.height() + stripHeight},
+                    view.getScene()->getBoardType() == BoardClassroom ? background : ZelColor::BlackboardGrey);
+    if (picture.isNull())
+        return false;
+    paintScene(view.getScene(), picture, QRectF(QPointF(), size), content);
+    if (!texts.isEmpty())
+        paintStrip(picture, texts, view.font());
+    return write(file, picture);
+}
+
+bool BoardPictures::saveOver(ZelGraphicsView &view, const QString &file, const QPixmap &below, Qt::AspectRatioMode mode)
+{
+    qCInfo(logDocuments) << "fileName: " << file;
+    if (!view.getScene() || below.isNull())
+        return false;
+    const SelectionPause pause(view);
+    QImage picture = makePicture(below.size(), Qt::transparent);
+    if (picture.isNull())
+        return false;
+    QPainter(&picture).drawPixmap(picture.rect(), below);
+    const QRectF board = view.getScene()->sceneRect();
+    const QRectF whole(QPointF(), picture.size());
+    paintScene(view.getScene(), picture, mode == Qt::KeepAspectRatio ? fitted(board.size(), picture.size()) : whole,
+               board);
+    return write(file, picture);
+}
+
+void BoardPictures::drawOver(ZelGraphicsView &view, QPixmap &pixmap)
+{
+    if (!view.getScene() || pixmap.isNull())
+        return;
+    const SelectionPause pause(view);
+    QPainter painter(&pixmap);
+    painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    view.getScene()->render(&painter, QRectF(QPointF(), QSizeF(pixmap.size()) / pixmap.devicePixelRatio()));
+}
+
+QImage BoardPictures::paintWithCaption(ZelGraphicsView &view, const QColor &background, const QString &caption,
+                                       int minHeight)
+{
+    if (!view.getScene())
+        return QImage();
+    const SelectionPause pause(view);
+    const QRectF content = contentArea(view);
+    if (content.isEmpty()) {
+        qCInfo(logDocuments) << "blackboard imageshare imageSize" << QSize(0, 0);
+        return QImage();
+    }
+    QFont large = view.font();
+    large.setPixelSize(36);
+    large.setLetterSpacing(QFont::AbsoluteSpacing, 3);
+    const QSize size = content.size().toSize();
+    const double width = qMax(size.width() - 40, 1);
+    QTextOption option;
+    option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
+    const int captionHeight = textHeight(caption, large, width, option);
+    option.setAlignment(captionHeight < 2 * QFontMetrics(large).height() ? Qt::AlignRight : Qt::AlignLeft);
+
+    QImage picture = makePicture({size.width(), qMax(size.height(), minHeight) + captionHeight},
+                                 view.getScene()->getBoardType() == BoardClassroom ? background : ZelColor::DarkGrey);
+    if (picture.isNull())
+        return picture;
+    paintScene(view.getScene(), picture, QRectF(QPointF(), size), content);
+    if (captionHeight > 0) {
+        const int room = qMin(captionHeight + 20, picture.height());
+        QImage band = bandOf(picture, picture.height() - room, room);
+        QPainter painter(&band);
+        painter.setFont(large);
+        const QRectF place(10, 0, width, captionHeight);
+        painter.setPen(QColor(0, 0, 0, 153));
+        painter.drawText(place, caption, option);
+        painter.setPen(Qt::white);
+        painter.drawText(place.translated(2, 2), caption, option);
+    }
+    qCInfo(logDocuments) << "blackboard imageshare imageSize" << picture.size();
+    return picture;
+}
