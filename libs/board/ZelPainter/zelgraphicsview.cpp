@@ -22,9 +22,9 @@
 #include "labels/drawingcursormgr.h"
 #include "labels/userlabelmgr.h"
 #include "multioperate/zelscenecontrol.h"
-#include "shapekit/zelshapekit.h"
 #include "turnpagehandler.h"
 #include "view/moveditems.h"
+#include "view/catalogueshapes.h"
 #include "view/tooldrawing.h"
 #include "zelfontbox.h"
 #include "zelgraphicsscene.h"
@@ -70,8 +70,7 @@ ZelGraphicsView::ZelGraphicsView(QWidget *parent, double pageWidth, double pageH
     createServices();
     qCInfo(logBoard) << "construct view" << static_cast<void *>(this);
     g_allZelPainter.insert(++g_countZelPainter, this);
-    m_shapeKit = std::make_unique<ZELShapeKit>(quint32(g_countZelPainter));
-    m_shapeKit->setContentSize(pageWidth, pageHeight * pageCount);
+    m_catalogueShapes = std::make_unique<CatalogueShapes>(*this, g_countZelPainter, pageWidth, pageHeight * pageCount);
     m_userLabelMgr = new UserLabelMgr(this);
     m_drawingCursorMgr = new DrawingCursorMgr(this);
 
@@ -161,7 +160,6 @@ ZelGraphicsView::~ZelGraphicsView()
         documents->stopTaskPool();
     if (m_lastFocusPainter == this)
         m_lastFocusPainter = nullptr;
-    m_shapeKit.reset();
     if (scene)
         scene->unRegMoleCallback();
     if (m_userLabelMgr) {

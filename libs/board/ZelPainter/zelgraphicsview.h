@@ -14,6 +14,7 @@
 #include <memory>
 
 class BuriedPointManager;
+class CatalogueShapes;
 class ClassroomInformationManager;
 class DrawingCursorMgr;
 class ImageHandler;
@@ -82,7 +83,7 @@ public:
     ZelGraphicsScene *getScene() const;
     ZelSceneControl *getSceneCtl() const;
     ZelXAVMgr *getAVMngr() const;
-    ZELShapeKit *getShapeKit() const { return m_shapeKit.get(); }
+    ZELShapeKit *getShapeKit() const;
     UserLabelMgr *getUserLabelMgr() const;
     DrawingCursorMgr *getDrawingCursorMgr() const;
     /** Whether the pens and names of others are shown on this board. */
@@ -172,7 +173,7 @@ public:
     void setEraserGestureProxy(QWidget *widget) override;
     void removeEraserGestureProxy() override;
 
-    // Shapes of the catalogue (zelgraphicsview_shapes.cpp)
+    // Shapes of the catalogue, which CatalogueShapes makes
     /** Inserts a shape of 200 by 200 around the point of the view, and selects it. Other codes do nothing. */
     void createShape(int type, int x, int y) override;
     /** Makes the shape anew from its corners, which are relative to the place. Phases are those of a drag. */
@@ -184,9 +185,6 @@ public:
     void handleShapeData(const QByteArray &record);
     /** A place near the point where no other item begins. */
     QPointF createTopLeftPos(QPointF point) const;
-    int getCurrentLineWidth() override;
-    QColor getCurrentLineColor() override;
-    void setLineParameter(int width, QColor colour) override;
 
     // Lines and arcs along the measuring tools, which ToolDrawing makes
     void startDrawLine(QPoint global) override;
@@ -235,6 +233,9 @@ public:
     BoardToolBase *getBoardToolNew() override;
     BoardToolPen *getCurrentDrawTool() override;
     void setCurrentDrawTool(BoardToolPen *tool) override;
+    int getCurrentLineWidth() override;
+    QColor getCurrentLineColor() override;
+    void setLineParameter(int width, QColor colour) override;
     void setBoardUseType(BoardUseType type) override;
     BoardUseType getBoardUseType() override { return m_boardUseType; }
     void setHomewrokIsTeacher(bool on) override;
@@ -572,11 +573,6 @@ private:
     void refuseFile(bool isTooLarge, const QMap<QString, QVariant> &params);
     void offerDesktopSharing(bool isTooLarge, QMap<QString, QVariant> params);
 
-    void insertShape(int type, int zValue, double x, double y, double width, double height);
-    void prepareShapeKit(int width, int lineStyle, const ZelXColor &lineColour, const ZelXColor &fillColour);
-    bool prepareShapeChange(const ZelXShapeGroup *group, int phase);
-    static QPointF moveToPoint(const QList<QGraphicsItem *> &items, QPointF point);
-
     void stepByWheel(int angle);
     void turnLines(double pages);
     bool fitScale(QSizeF area);
@@ -603,10 +599,10 @@ private:
     QPointer<InputMngr> m_inputMngr;
     std::unique_ptr<PointerRouter> m_pointerRouter;
     std::unique_ptr<ToolDrawing> m_toolDrawing;
+    std::unique_ptr<CatalogueShapes> m_catalogueShapes;
     TurnPageHandler *m_pageHandler = nullptr;
     QPointer<ZelXAVMgr> m_avMngr;
     bool m_canDeleteHomeworkGradeIcon = false;
-    std::unique_ptr<ZELShapeKit> m_shapeKit;
     QBalloonTip *m_balloonTip = nullptr;
     QProgressBar *m_progressBar = nullptr;
     QWidget *m_topLevelWidget = nullptr;

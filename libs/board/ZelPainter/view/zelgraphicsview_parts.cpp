@@ -1,6 +1,7 @@
 // What the view leaves to its parts.
 
 #include "view/boardpictures.h"
+#include "view/catalogueshapes.h"
 #include "view/tooldrawing.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -75,4 +76,43 @@ bool ZelGraphicsView::savePdfFile(QString file, QColor)
 QImage ZelGraphicsView::getImageFromView(QColor background, QString caption, int minHeight)
 {
     return BoardPictures::paintWithCaption(*this, background, caption, minHeight);
+}
+
+// Shapes of the catalogue
+
+ZELShapeKit *ZelGraphicsView::getShapeKit() const
+{
+    return m_catalogueShapes->kit();
+}
+
+void ZelGraphicsView::createShape(int type, int x, int y)
+{
+    m_catalogueShapes->insert(type, x, y);
+}
+
+void ZelGraphicsView::processShape(double x, double y, ZelXShapeGroup *group, int handle,
+                                   const QVector<shapeGroupCorner> &corners, int phase)
+{
+    m_catalogueShapes->change(x, y, group, handle, corners, phase);
+}
+
+void ZelGraphicsView::rotateShape(ZelXShapeGroup *group, double angle, int phase)
+{
+    m_catalogueShapes->turn(group, angle, phase);
+}
+
+void ZelGraphicsView::setShapeConfig(double width, int lineStyle, const ZelXColor &lineColour,
+                                     const ZelXColor &fillColour)
+{
+    m_catalogueShapes->setShapeConfig(width, lineStyle, lineColour, fillColour);
+}
+
+void ZelGraphicsView::handleShapeData(const QByteArray &record)
+{
+    m_catalogueShapes->handleShapeData(record);
+}
+
+QPointF ZelGraphicsView::createTopLeftPos(QPointF point) const
+{
+    return m_catalogueShapes->createTopLeftPos(point);
 }

@@ -184,6 +184,27 @@ void ZelGraphicsView::setCurrentDrawTool(BoardToolPen *tool)
         takePen(scene->getPaintParam(), *m_currentDrawTool);
 }
 
+int ZelGraphicsView::getCurrentLineWidth()
+{
+    ZelGraphicsScene *scene = getScene();
+    return scene ? scene->getPaintParam()->getLineWidth() : 1;
+}
+
+QColor ZelGraphicsView::getCurrentLineColor()
+{
+    ZelGraphicsScene *scene = getScene();
+    return scene ? scene->getPaintParam()->getLineColor() : QColor(0, 0, 1);
+}
+
+void ZelGraphicsView::setLineParameter(int width, QColor colour)
+{
+    ZelGraphicsScene *scene = getScene();
+    if (!scene)
+        return;
+    scene->getPaintParam()->setLineColor(colour);
+    scene->getPaintParam()->setLineWidth(width);
+}
+
 void ZelGraphicsView::setBoardUseType(BoardUseType type)
 {
     m_boardUseType = type;

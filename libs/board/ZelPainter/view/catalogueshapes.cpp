@@ -1,4 +1,4 @@
-// The shapes of the catalogue: what the board asks of its shape kit, and what it hands back.
+#include "view/catalogueshapes.h"
 
 #include "ZelPainterBase/paintparam.h"
 #include "commands/newcommands/commandfactory.h"
@@ -70,6 +70,22 @@ std::vector<SKBuffer> memberIds(const ZelXShapeGroup *group)
     return ids;
 }
 
+/** The first place, from the point on, near which no item begins. */
+QPointF moveToPoint(const QList<QGraphicsItem *> &items, QPointF point)
+{
+    QVector<QPoint> corners;
+    for (const QGraphicsItem *item : items)
+        corners.append(item->sceneBoundingRect().topLeft().toPoint());
+    const auto isOccupied = [&corners](QPointF place) {
+        const QRect near(int(place.x()) - occupiedSide / 2, int(place.y()) - occupiedSide / 2, occupiedSide,
+                         occupiedSide);
+        return std::any_of(corners.begin(), corners.end(), [near](QPoint corner) { return near.contains(corner); });
+    };
+    while (isOccupied(point))
+        point += QPointF(cascadeStep, cascadeStep);
+    return point;
+}
+
 } // namespace
 
 // What the kit asks for
@@ -97,147 +113,120 @@ void skHostSendPacket(std::uint32_t viewId, const std::uint8_t *bytes, int lengt
         view->handleShapeData(QByteArray(reinterpret_cast<const char *>(bytes), length));
 }
 
-void ZelGraphicsView::handleShapeData(const QByteArray &record)
+CatalogueShapes::CatalogueShapes(ZelGraphicsView &view, int kitId, double width, double height)
+    : m_view(view)
+    , m_kit(std::make_unique<ZELShapeKit>(quint32(kitId)))
 {
-    ZelGraphicsScene *scene = getScene();
+    m_kit->setContentSize(width, height);
+}
+
+CatalogueShapes::~CatalogueShapes() = default;
+
+void CatalogueShapes::handleShapeData(const QByteArray &record)
+{
+    ZelGraphicsScene *scene = m_view.getScene();
     // One that it can't read, the board tells nobody.
-    if (Board::CommandHeader *command = Board::parseCommand(record, true, scene, this))
+    if (Board::CommandHeader *command = Board::parseCommand(record, true, scene, &m_view))
         scene->addShapeLibCommand(command, record);
 }
 
 // What the board asks for
 
 /** The board may have other pages than at the last call. */
-void ZelGraphicsView::prepareShapeKit(int width, int lineStyle, const ZelXColor &lineColour,
+void CatalogueShapes::prepareShapeKit(int width, int lineStyle, const ZelXColor &lineColour,
                                       const ZelXColor &fillColour)
 {
-    m_shapeKit->setContentSize(getScene()->recoveryX(1), getScene()->recoveryY(1));
-    m_shapeKit->setShapeConfig(quint32(width), quint32(lineStyle), bytesOf(colourBytes(lineColour)),
-                               bytesOf(colourBytes(fillColour)));
+    m_kit->setContentSize(m_view.getScene()->recoveryX(1), m_view.getScene()->recoveryY(1));
+    m_kit->setShapeConfig(quint32(width), quint32(lineStyle), bytesOf(colourBytes(lineColour)),
+                          bytesOf(colourBytes(fillColour)));
 }
 
-void ZelGraphicsView::setShapeConfig(double width, int lineStyle, const ZelXColor &lineColour,
+void CatalogueShapes::setShapeConfig(double width, int lineStyle, const ZelXColor &lineColour,
                                      const ZelXColor &fillColour)
 {
-    if (getScene())
+    if (m_view.getScene())
         prepareShapeKit(int(width), lineStyle, lineColour, fillColour);
 }
 
-void ZelGraphicsView::createShape(int type, int x, int y)
+void CatalogueShapes::insert(int type, int x, int y)
 {
-    ZelGraphicsScene *scene = getScene();
+    ZelGraphicsScene *scene = m_view.getScene();
     if (!scene || type < 0 || !isDrawnShapeType(quint32(type)))
         return;
     // The kit works on one shape at a time.
-    if (SuperGraphicsAchorItemManager *handles = m_sceneCtl ? m_sceneCtl->getSuperGraphicsAchorItemManager() : nullptr)
+    const ZelSceneControl *control = m_view.getSceneCtl();
+    if (SuperGraphicsAchorItemManager *handles = control ? control->getSuperGraphicsAchorItemManager() : nullptr)
         handles->stop();
     const int layer = scene->getMaxZValue() + 1;
     scene->updateZValueRange(layer);
-    const QPointF middle = mapToScene(x, y);
+    const QPointF middle = m_view.mapToScene(x, y);
     const SKPoint corner = shareOf(scene, middle.x() - shapeSide / 2, middle.y() - shapeSide / 2);
     const SKPoint size = shareOf(scene, shapeSide, shapeSide);
     insertShape(type, layer, corner.x, corner.y, size.x, size.y);
 }
 
-void ZelGraphicsView::insertShape(int type, int zValue, double x, double y, double width, double height)
+void CatalogueShapes::insertShape(int type, int zValue, double x, double y, double width, double height)
 {
-    ZelGraphicsScene *scene = getScene();
+    ZelGraphicsScene *scene = m_view.getScene();
     const PaintParam *pen = scene->getPaintParam();
     const ZelXColor colour = pen->getLineColor();
     // The head of an arrow is filled.
     const bool isArrow = type == SKArrow;
-    prepareShapeKit(getCurrentLineWidth(), isArrow ? LineSolid : pen->getLineStyle(), colour,
+    prepareShapeKit(m_view.getCurrentLineWidth(), isArrow ? LineSolid : pen->getLineStyle(), colour,
                     isArrow ? colour : ZelXColor());
-    const ZelXUuid id = createNewItemId();
-    m_shapeKit->drawShape(quint32(type), quint32(zValue), Board::PhaseInserted, bytesOf(id.toByteArray()),
-                          bytesOf(createNewActionId().toByteArray()), x, y, width, height, nullptr, 0, 0, nullptr);
+    const ZelXUuid id = m_view.createNewItemId();
+    m_kit->drawShape(quint32(type), quint32(zValue), Board::PhaseInserted, bytesOf(id.toByteArray()),
+                     bytesOf(m_view.createNewActionId().toByteArray()), x, y, width, height, nullptr, 0, 0, nullptr);
     if (ZelXShape *shape = scene->userFindShape(id))
         scene->getImageHandler()->selectInserted({shape});
 }
 
 /** False when nothing is to be drawn. A lock ends the change that is under way. */
-bool ZelGraphicsView::prepareShapeChange(const ZelXShapeGroup *group, int phase)
+bool CatalogueShapes::prepareShapeChange(const ZelXShapeGroup *group, int phase)
 {
-    if (!group || group->isReleased() || !getScene())
+    if (!group || group->isReleased() || !m_view.getScene())
         return false;
     if (group->isLockAll() && phase != Board::PhaseFinished) {
         // This calls here again for the last step.
-        if (m_sceneCtl && phase != Board::PhaseStart)
-            m_sceneCtl->stopOperation();
+        ZelSceneControl *control = m_view.getSceneCtl();
+        if (control && phase != Board::PhaseStart)
+            control->stopOperation();
         return false;
     }
     prepareShapeKit(group->getPenWidth(), group->getLineStyle(), group->getLineXColor(), group->getFillXColor());
     return true;
 }
 
-void ZelGraphicsView::processShape(double x, double y, ZelXShapeGroup *group, int handle,
-                                   const QVector<shapeGroupCorner> &corners, int phase)
+void CatalogueShapes::change(double x, double y, ZelXShapeGroup *group, int handle,
+                             const QVector<shapeGroupCorner> &corners, int phase)
 {
     if (!prepareShapeChange(group, phase) || corners.isEmpty())
         return;
-    const ZelGraphicsScene *scene = getScene();
+    const ZelGraphicsScene *scene = m_view.getScene();
     const SKPoint origin = shareOf(scene, x, y);
     const SKPoint size = shareOf(scene, group->getWidth(), group->getHeight());
     const std::vector<SKBuffer> members = memberIds(group);
     SKPoints points = sharesOf(scene, corners);
-    m_shapeKit->drawShape(group->getShapeLibType(), quint32(group->getZValue()), quint32(phase),
-                          bytesOf(group->getItemId().toByteArray()), nullptr, origin.x, origin.y, size.x, size.y,
-                          &points, handle, group->getRotation(), &members);
+    m_kit->drawShape(group->getShapeLibType(), quint32(group->getZValue()), quint32(phase),
+                     bytesOf(group->getItemId().toByteArray()), nullptr, origin.x, origin.y, size.x, size.y, &points,
+                     handle, group->getRotation(), &members);
 }
 
-void ZelGraphicsView::rotateShape(ZelXShapeGroup *group, double angle, int phase)
+void CatalogueShapes::turn(ZelXShapeGroup *group, double angle, int phase)
 {
     if (!prepareShapeChange(group, phase))
         return;
-    const ZelGraphicsScene *scene = getScene();
+    const ZelGraphicsScene *scene = m_view.getScene();
     const SKPoint origin = shareOf(scene, group->getX(), group->getY());
     const SKPoint size = shareOf(scene, group->getWidth(), group->getHeight());
     const std::vector<SKBuffer> members = memberIds(group);
     SKPoints points = sharesOf(scene, group->getCorners());
-    m_shapeKit->transformShape(group->getShapeLibType(), quint32(group->getZValue()), quint32(phase),
-                               bytesOf(group->getItemId().toByteArray()), nullptr, origin.x, origin.y, size.x, size.y,
-                               &points, group->getRotation(), angle, &members);
+    m_kit->transformShape(group->getShapeLibType(), quint32(group->getZValue()), quint32(phase),
+                          bytesOf(group->getItemId().toByteArray()), nullptr, origin.x, origin.y, size.x, size.y,
+                          &points, group->getRotation(), angle, &members);
 }
 
-// Places and pen
-
-QPointF ZelGraphicsView::createTopLeftPos(QPointF point) const
+QPointF CatalogueShapes::createTopLeftPos(QPointF point) const
 {
-    return moveToPoint(getScene()->getAllItems(), point + QPointF(100, 100));
-}
-
-QPointF ZelGraphicsView::moveToPoint(const QList<QGraphicsItem *> &items, QPointF point)
-{
-    QVector<QPoint> corners;
-    for (const QGraphicsItem *item : items)
-        corners.append(item->sceneBoundingRect().topLeft().toPoint());
-    const auto isOccupied = [&corners](QPointF place) {
-        const QRect near(int(place.x()) - occupiedSide / 2, int(place.y()) - occupiedSide / 2, occupiedSide,
-                         occupiedSide);
-        return std::any_of(corners.begin(), corners.end(), [near](QPoint corner) { return near.contains(corner); });
-    };
-    while (isOccupied(point))
-        point += QPointF(cascadeStep, cascadeStep);
-    return point;
-}
-
-int ZelGraphicsView::getCurrentLineWidth()
-{
-    ZelGraphicsScene *scene = getScene();
-    return scene ? scene->getPaintParam()->getLineWidth() : 1;
-}
-
-QColor ZelGraphicsView::getCurrentLineColor()
-{
-    ZelGraphicsScene *scene = getScene();
-    return scene ? scene->getPaintParam()->getLineColor() : QColor(0, 0, 1);
-}
-
-void ZelGraphicsView::setLineParameter(int width, QColor colour)
-{
-    ZelGraphicsScene *scene = getScene();
-    if (!scene)
-        return;
-    scene->getPaintParam()->setLineColor(colour);
-    scene->getPaintParam()->setLineWidth(width);
+    return moveToPoint(m_view.getScene()->getAllItems(), point + QPointF(100, 100));
 }
