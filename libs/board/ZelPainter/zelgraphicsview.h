@@ -60,12 +60,13 @@ class ZelWebProxy;
 
 /**
  * The widget on which one board is shown, drawn on and edited. There are two kinds: ZelPainter is the classic board,
- * ZelXPainter the X board. This class owns the scene and everything that works on it, and routes each point of a
- * pointer to the tool in hand. Points come from the touch layer as gestures; the mouse handlers only serve the scene's
- * items. GUI thread only.
+ * ZelXPainter the X board. This class owns the scene and everything that works on it. Points of a pointer come from the
+ * touch layer as gestures, and PointerRouter finds their tool; the mouse handlers only serve the scene's items. GUI
+ * thread only.
  *
  * One class over several sources: zelgraphicsview.cpp (construction, services, visible area) and the files named
- * zelgraphicsview_*.cpp after their themes.
+ * zelgraphicsview_*.cpp after their themes. Where a theme is a part of its own, zelgraphicsview_parts.cpp passes the
+ * calls on.
  */
 class ZELPAINTER_EXPORT ZelGraphicsView : public ZelPainterBase::ZelPainter
 {
@@ -144,8 +145,10 @@ public:
     /** Factors of all eraser cursors of the process. */
     static PainterCursorScale m_painterCursorScale;
 
-    // Pointers and the tool mode (zelgraphicsview_input.cpp). Which tool gets a point, PointerRouter decides.
+    /** Routes one point of a pointer, see PointerRouter. */
     void drawGeometry(const ZelXGesturePoint &point) override;
+
+    // Places on the board, the tool mode and its cursor (zelgraphicsview_input.cpp)
     bool hasOperate(QPoint global) override;
     QPointF transPtFromGesture2Scene(const ZelXGesturePoint &point) const;
     bool isOutDrawingArea(const QPointF &scenePoint) const;
@@ -173,7 +176,7 @@ public:
     void setEraserGestureProxy(QWidget *widget) override;
     void removeEraserGestureProxy() override;
 
-    // Shapes of the catalogue, which CatalogueShapes makes
+    // Shapes of the catalogue, see CatalogueShapes
     /** Inserts a shape of 200 by 200 around the point of the view, and selects it. Other codes do nothing. */
     void createShape(int type, int x, int y) override;
     /** Makes the shape anew from its corners, which are relative to the place. Phases are those of a drag. */
@@ -186,7 +189,7 @@ public:
     /** A place near the point where no other item begins. */
     QPointF createTopLeftPos(QPointF point) const;
 
-    // Lines and arcs along the measuring tools, which ToolDrawing makes
+    // Lines and arcs along the measuring tools, see ToolDrawing
     void startDrawLine(QPoint global) override;
     void processDrawLine(QPoint global) override;
     /** The null point ends the line where it is. */
@@ -198,6 +201,16 @@ public:
     /** Points along an arc, close enough for a smooth line. */
     static QVector<ZelXTabletPoint> getPtsFromArc(QPointF centre, double radius, double startAngle, double endAngle);
 
+    // Pictures and PDFs of the board, see BoardPictures. What fails leaves an old file as it was.
+    bool savePngFileAndSkin(QString file) override;
+    void savePngFile(QPixmap &pixmap) override;
+    /** Draws the board over a picture. */
+    bool savePngFile(QString file, QPixmap picture) override;
+    /** The board down to its lowest item, with the texts in a strip below. */
+    bool savePngFile(QString file, QColor background, QStringList texts) override;
+    bool savePdfFile(QString file, QColor colour) override;
+    QImage getImageFromView(QColor background, QString caption, int minHeight) override;
+
     // Files, dialogs and drops of the user (zelgraphicsview_files.cpp, _pictures.cpp, _drops.cpp). Each line of boards
     // has rules of its own for the size and place of pictures.
     /** Puts a picture or board on the board, or hands the file to the host. */
@@ -208,19 +221,10 @@ public:
     virtual int insertPictureFile(const QString &path, bool emitSignal);
     void setIsShowModal(bool on) override { m_isShowModal = on; }
 
+    /** Input without a pointer, for automated tests (zelgraphicsview_test.cpp). */
     QString functionTest(QString command, QJsonObject params) override;
 
-    // Pictures and PDFs of the board, which BoardPictures makes. What fails leaves an old file as it was.
-    bool savePngFileAndSkin(QString file) override;
-    void savePngFile(QPixmap &pixmap) override;
-    /** Draws the board over a picture. */
-    bool savePngFile(QString file, QPixmap picture) override;
-    /** The board down to its lowest item, with the texts in a strip below. */
-    bool savePngFile(QString file, QColor background, QStringList texts) override;
-    bool savePdfFile(QString file, QColor colour) override;
-    QImage getImageFromView(QColor background, QString caption, int minHeight) override;
-
-    // Callers still announce these; the board needs nothing of it.
+    // Programs around the board may call these. It has nothing to do there.
     void setCornerActived(bool) {}
     void customMousePress(const ZelXGesturePoint &) {}
     void customMouseMove(const ZelXGesturePoint &) {}
@@ -257,9 +261,6 @@ public:
     /** Whether a pointer draws, erases or selects right now. */
     bool isPointerDown() const;
     void clearSelectedItems() override;
-    std::vector<int> getVisibleMenuItems() override;
-    bool isShowMenu() override;
-    QRect getMenuItemsScreenRect() override;
     void finishOperate(quint64 uid) override;
     bool isDownloadingPixmap() override;
     bool isShowClearPromt() override;
@@ -315,6 +316,9 @@ public:
     void deleteAllPermanently(bool send) override;
     int getModifiedCount() override;
     QColor getBackgroundColor() override;
+    std::vector<int> getVisibleMenuItems() override;
+    bool isShowMenu() override;
+    QRect getMenuItemsScreenRect() override;
     // What was drawn on a small board of this name while no board showed it.
     void regRemoteData(const QString &path) override;
     void clearRemoteData() override;
@@ -363,7 +367,7 @@ public:
     quint16 getSkinImageAngle(QByteArray &doc) override;
     QJsonObject getSkinInfo() override;
 
-    // Authority, eraser cursor and panel acceleration
+    // Authority, eraser cursor and panel acceleration (zelgraphicsview.cpp, _eraser.cpp, _panel.cpp)
     bool getHasAuthority() override;
     virtual bool isHighDpiAdaptive();
     double getDpi() const;

@@ -39,7 +39,7 @@ QImage bandOf(QImage &picture, int top, int height)
 /** Null, with a line in the log, when no memory should be spent on it. */
 QImage reservePicture(QSize size)
 {
-    if (size.isEmpty() || double(size.width()) * size.height() > MostPixels) {
+    if (size.isEmpty() || double(size.width()) * size.height() > BoardPictures::MostPixels) {
         qCWarning(logDocuments) << "no export, size is" << size;
         return QImage();
     }

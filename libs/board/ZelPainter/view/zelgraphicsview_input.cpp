@@ -6,7 +6,7 @@
 #include "ZelTouchSupport/zelxgesturepoint.h"
 #include "ZelUtils/classroomconfig.h"
 #include "ZelUtils/organization.h"
-#include "input/pointerrouter.h"
+#include "input/inputmngr.h"
 #include "multioperate/selectedmanager.h"
 #include "multioperate/zelscenecontrol.h"
 #include "statistics/buriedpointmanager.h"
@@ -28,11 +28,6 @@ bool isItemCursor(const QCursor &cursor)
 }
 
 } // namespace
-
-void ZelGraphicsView::drawGeometry(const ZelXGesturePoint &point)
-{
-    m_pointerRouter->drawGeometry(point);
-}
 
 QPointF ZelGraphicsView::globalToScene(const QPoint &global) const
 {
@@ -73,6 +68,13 @@ void ZelGraphicsView::selectPressed(const QPoint &global)
         return;
     if (BuriedPointManager *tracker = usageTracker())
         tracker->trackUseClick();
+}
+
+void ZelGraphicsView::setPaintMode(Board::PaintMode mode)
+{
+    if (m_inputMngr && mode != inputMode())
+        m_inputMngr->cancelOperation();
+    setInputMode(mode);
 }
 
 void ZelGraphicsView::setModeAndType(Board::PaintMode mode, ShapeType type)

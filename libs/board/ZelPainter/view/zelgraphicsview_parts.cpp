@@ -1,11 +1,17 @@
 // What the view leaves to its parts.
 
+#include "input/pointerrouter.h"
 #include "view/boardpictures.h"
 #include "view/catalogueshapes.h"
 #include "view/tooldrawing.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxtypes.h"
+
+void ZelGraphicsView::drawGeometry(const ZelXGesturePoint &point)
+{
+    m_pointerRouter->drawGeometry(point);
+}
 
 // Lines and arcs along the measuring tools
 

@@ -101,13 +101,6 @@ void ZelGraphicsView::setBoardToolNew(const BoardToolBase *tool, bool quiet, boo
         announceTool(false);
 }
 
-void ZelGraphicsView::setPaintMode(Board::PaintMode mode)
-{
-    if (m_inputMngr && mode != inputMode())
-        m_inputMngr->cancelOperation();
-    setInputMode(mode);
-}
-
 /** Puts the tool's values and modes to work. Each kind of tool sets its own choice of them. */
 void ZelGraphicsView::applyTool(const BoardToolBase &tool)
 {
