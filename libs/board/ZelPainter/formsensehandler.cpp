@@ -7,6 +7,7 @@
 #include "recognition/strokepicture.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelx/dashpattern.h"
 #include "zelx/zelxpressureline.h"
 #include "zelx/zelxtraceline.h"
 
@@ -169,6 +170,5 @@ void FormSenseHandler::applyPen(ZelXShape *shape) const
     if (!tool)
         return;
     shape->setLineColor(tool->getToolColor());
-    shape->setPenWidthAndDash(tool->getToolSize(),
-                              ZelGraphicsView::getLineStyleData(tool->getLineStyle(), tool->getToolSize()));
+    shape->setPenWidthAndDash(tool->getToolSize(), dashPattern(tool->getLineStyle(), tool->getToolSize()));
 }

@@ -45,6 +45,7 @@ void replaceService(QPointer<Service> &current, Service *next, const QObject *sc
 
 ZelGraphicsScene::ZelGraphicsScene(ZelGraphicsView *view, const QRectF &sceneRect, QObject *parent)
     : QGraphicsScene(sceneRect, parent)
+    , m_itemIds(view->itemIds())
     , m_imageHandler(new ImageHandler(this))
     , m_buriedPointManager(new BuriedPointManager(view))
     , m_boardStatusManager(new BoardStatusManager(this))

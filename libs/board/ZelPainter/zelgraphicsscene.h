@@ -26,6 +26,7 @@ class BoardSender;
 class BoardStatusManager;
 class BuriedPointManager;
 class ImageHandler;
+class ItemIds;
 class MoleDataManager;
 class PerformanceStatistics;
 class Snapshot;
@@ -108,6 +109,9 @@ public:
     ItemRuns &itemRuns() { return m_itemRuns; }
     const ItemRuns &itemRuns() const { return m_itemRuns; }
 
+    /** New items and steps get theirs here. */
+    ItemIds &itemIds() const { return *m_itemIds; }
+
     // Layers in use. The range always includes 0.
     void updateZValueRange(int z);
     int getMaxZValue() const { return m_maxZValue; }
@@ -148,6 +152,8 @@ public:
     /** The board's view, or null unless there is exactly one. */
     ZelGraphicsView *getFirstView() const;
     QWidget *getParentWidget() const;
+    /** The selection. Null without the one view. */
+    ZelSceneControl *getSceneControl() const;
 
     // State of the board.
     QString getName() const { return m_name; }
@@ -367,7 +373,6 @@ protected:
 private:
     void updateSceneSize();
     void readStrokeSettings();
-    ZelSceneControl *getSceneControl() const;
     void keepDisplaced(QGraphicsItem *cached, QGraphicsItem *successor);
     /** Keeps the homework maps in step with the items. */
     void countHomeworkMark(ZelXShape *shape, bool added);
@@ -402,6 +407,8 @@ private:
     int m_selectedItemCount = 0;
     PaintParam m_paintParam;
 
+    /** Shared with the view. */
+    const std::shared_ptr<ItemIds> m_itemIds;
     ItemRuns m_itemRuns{this};
     QMap<ZelXUuid, ZelXShape *> m_shapes;
     QMap<ZelXUuid, ZelXShapeGroup *> m_groups;

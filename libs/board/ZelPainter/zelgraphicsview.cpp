@@ -22,6 +22,7 @@
 #include "labels/drawingcursormgr.h"
 #include "labels/userlabelmgr.h"
 #include "multioperate/zelscenecontrol.h"
+#include "scene/itemids.h"
 #include "turnpagehandler.h"
 #include "view/catalogueshapes.h"
 #include "view/moveditems.h"
@@ -29,6 +30,7 @@
 #include "zelfontbox.h"
 #include "zelgraphicsscene.h"
 #include "zelpainterlog.h"
+#include "zelx/dashpattern.h"
 #include "zelx/zelxavmgr.h"
 #include "zelx/zelxdatamgr.h"
 #include "zelx/zelxpixmap.h"
@@ -64,7 +66,7 @@ ZelGraphicsView::ZelGraphicsView(QWidget *parent, double pageWidth, double pageH
                                  BoardResizeMode mode, bool pinScrollBars, unsigned char deviceCode)
     : ZelPainterBase::ZelPainter(parent, pageWidth, pageHeight, pageCount, mode, pinScrollBars, deviceCode)
     , m_toolDrawing(std::make_unique<ToolDrawing>(*this))
-    , m_deviceCode(deviceCode)
+    , m_itemIds(std::make_shared<ItemIds>(deviceCode))
     , m_resizeMode(mode)
 {
     createServices();
@@ -130,7 +132,7 @@ ZelGraphicsView::ZelGraphicsView(QWidget *parent, double pageWidth, double pageH
     font.setPointSize(40);
     m_embeddedText.setFont(font);
 
-    m_uid = ZelEngine::CoreEngine::instance()->userId();
+    setUid(ZelEngine::CoreEngine::instance()->userId());
     m_inputMngr = new InputMngr(scene, this, m_sceneCtl);
     m_pointerRouter = std::make_unique<PointerRouter>(*this, m_inputMngr, m_sceneCtl, m_strokeAccelerate);
     setDragMode(QGraphicsView::NoDrag);
@@ -139,7 +141,6 @@ ZelGraphicsView::ZelGraphicsView(QWidget *parent, double pageWidth, double pageH
             selectPressed(global);
     });
     registerForFunctionTest();
-    m_usesStaticSequence = ZelSettings::instance()->getBackgroundConfig("UsingStaticSequence", true).toBool();
     scene->getPaintParam()->setTextColor(ZelFontBox::getStoredTextColor());
     scene->getPaintParam()->setTextFontSize(ZelFontBox::getStoredTextSize());
 }
@@ -313,20 +314,7 @@ void ZelGraphicsView::setIsZelX(bool on)
 
 QVector<qreal> ZelGraphicsView::getLineStyleData(LineStyle style, int width)
 {
-    if (style != LineDashed)
-        return {};
-    switch (width) {
-    case 1:
-        return {4, 4};
-    case 2:
-        return {6, 7};
-    case 4:
-        return {9, 12};
-    case 8:
-        return {13, 21};
-    default:
-        return {};
-    }
+    return dashPattern(style, width);
 }
 
 QRectF ZelGraphicsView::getVisibleSceneRect()

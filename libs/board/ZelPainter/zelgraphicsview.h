@@ -20,6 +20,7 @@ class DrawingCursorMgr;
 class ImageHandler;
 class InputMngr;
 class InterfaceMngr;
+class ItemIds;
 class PointerRouter;
 class QAction;
 class QBalloonTip;
@@ -127,13 +128,15 @@ public:
     // Ids of items and commands (zelgraphicsview_ids.cpp)
     ZelXUuid createNewItemId();
     ZelXUuid createNewItemId(quint64 offset);
-    void setCurrentItemBaseId(quint64 base) { m_itemBaseId = base; }
+    void setCurrentItemBaseId(quint64 base);
     void setCurrentItemId(quint64 sequence);
     quint64 getCurrentItemSequence() const;
     ZelCmdActionId createNewActionId();
-    quint64 getUid() const { return m_uid; }
-    quint8 getGroupId() const { return m_groupId; }
-    quint8 getDeviceCode() const { return m_deviceCode; }
+    quint64 getUid() const;
+    quint8 getGroupId() const;
+    quint8 getDeviceCode() const;
+    /** Shared with the scene. */
+    std::shared_ptr<ItemIds> itemIds() const { return m_itemIds; }
 
     // Line styles and the visible part of the board
     /** Dash pattern of a line style for a pen width. Empty means solid. */
@@ -525,8 +528,8 @@ protected:
     ZelXDataMgr *documentManager() const;
     ImageHandler *imageHandler() const;
 
-    void setUid(quint64 uid) { m_uid = uid; }
-    void setGroupId(quint8 groupId) { m_groupId = groupId; }
+    void setUid(quint64 uid);
+    void setGroupId(quint8 groupId);
     /** Takes the place of the labels that the view has made. It is the view's from then on. */
     void setUserLabelMgr(UserLabelMgr *labels);
     /** Whether the local user may undo and redo now. */
@@ -585,7 +588,6 @@ private:
     // Shared by all boards of both kinds, GUI thread only.
     static int g_countZelPainter;
     static QMap<int, QPointer<ZelGraphicsView>> g_allZelPainter;
-    static quint64 g_sequence;
     static bool m_isElectronicMode;
 
     QPointer<InterfaceMngr> m_interfaceMngr;
@@ -630,13 +632,7 @@ private:
     /** Less than a notch, as an angle. */
     int m_wheelRest = 0;
 
-    quint64 m_uid = 0;
-    quint8 m_groupId = 0;
-    quint8 m_deviceCode = 0;
-    bool m_usesStaticSequence = true;
-    quint64 m_itemSequence = 0;
-    quint64 m_itemBaseId = 0;
-
+    const std::shared_ptr<ItemIds> m_itemIds;
     BoardResizeMode m_resizeMode;
     double m_xScale = 1.0;
     double m_yScale = 1.0;

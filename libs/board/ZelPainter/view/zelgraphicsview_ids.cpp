@@ -1,37 +1,57 @@
+#include "scene/itemids.h"
 #include "zelgraphicsview.h"
-
-#include "commands/newcommands/commandheader.h"
-
-// Documents read into one board and items drawn on another must never share an id, so the boards of a process usually
-// count together.
-quint64 ZelGraphicsView::g_sequence = 0;
 
 ZelXUuid ZelGraphicsView::createNewItemId()
 {
-    quint64 &sequence = m_usesStaticSequence ? g_sequence : m_itemSequence;
-    ++sequence;
-    return ZelXUuid(m_uid, m_groupId, m_deviceCode, sequence);
+    return m_itemIds->newItemId();
 }
 
 ZelXUuid ZelGraphicsView::createNewItemId(quint64 offset)
 {
-    const quint64 sequence = m_itemBaseId + offset;
-    setCurrentItemId(sequence);
-    return ZelXUuid(m_uid, m_groupId, m_deviceCode, sequence);
+    return m_itemIds->newItemId(offset);
+}
+
+void ZelGraphicsView::setCurrentItemBaseId(quint64 base)
+{
+    m_itemIds->setBase(base);
 }
 
 void ZelGraphicsView::setCurrentItemId(quint64 sequence)
 {
-    quint64 &current = m_usesStaticSequence ? g_sequence : m_itemSequence;
-    current = qMax(current, sequence);
+    m_itemIds->passOver(sequence);
 }
 
 quint64 ZelGraphicsView::getCurrentItemSequence() const
 {
-    return m_usesStaticSequence ? g_sequence : m_itemSequence;
+    return m_itemIds->lastSequence();
 }
 
 ZelCmdActionId ZelGraphicsView::createNewActionId()
 {
-    return ZelCmdActionId(m_uid, Board::CommandHeader::newActionId(m_groupId, m_deviceCode));
+    return m_itemIds->newActionId();
+}
+
+quint64 ZelGraphicsView::getUid() const
+{
+    return m_itemIds->userId();
+}
+
+void ZelGraphicsView::setUid(quint64 uid)
+{
+    m_itemIds->setUserId(uid);
+}
+
+quint8 ZelGraphicsView::getGroupId() const
+{
+    return m_itemIds->groupId();
+}
+
+void ZelGraphicsView::setGroupId(quint8 groupId)
+{
+    m_itemIds->setGroupId(groupId);
+}
+
+quint8 ZelGraphicsView::getDeviceCode() const
+{
+    return m_itemIds->deviceCode();
 }

@@ -2,6 +2,24 @@
 
 #include <QDataStream>
 
+QVector<qreal> dashPattern(LineStyle style, int width)
+{
+    if (style != LineDashed)
+        return {};
+    switch (width) {
+    case 1:
+        return {4, 4};
+    case 2:
+        return {6, 7};
+    case 4:
+        return {9, 12};
+    case 8:
+        return {13, 21};
+    default:
+        return {};
+    }
+}
+
 void writeDashPattern(QDataStream &stream, const QVector<double> &pattern)
 {
     if (pattern.size() % 2 != 0) {

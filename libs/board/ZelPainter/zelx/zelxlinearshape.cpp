@@ -5,6 +5,7 @@
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
+#include "zelx/dashpattern.h"
 #include "zelx/ubgeometryutils.h"
 #include "zelx/zelxrecord.h"
 
@@ -40,7 +41,7 @@ ZelXLinearShape::ZelXLinearShape(ZelGraphicsScene *scene)
     : ZelXShape(scene)
 {
     const PaintParam *param = scene->getPaintParam();
-    setDashPattern(ZelGraphicsView::getLineStyleData(param->getLineStyle(), param->getLineWidth()));
+    setDashPattern(dashPattern(param->getLineStyle(), param->getLineWidth()));
 }
 
 ZelXLinearShape::~ZelXLinearShape() = default;

@@ -74,7 +74,7 @@ void ZelXPixmap::setBox(const QRectF &box)
 void ZelXPixmap::updateGeometry()
 {
     placeItem(this);
-    ZelSceneControl *control = m_pixmapPrivate->isMatting() && m_view ? m_view->getSceneCtl() : nullptr;
+    ZelSceneControl *control = m_pixmapPrivate->isMatting() && m_scene ? m_scene->getSceneControl() : nullptr;
     if (control && control->getMattingManager())
         control->getMattingManager()->updateWidgetGeometry(this);
 }

@@ -1,8 +1,8 @@
 #include "zelx/zelxrecord.h"
 
+#include "scene/itemids.h"
 #include "transwbf/wbfobject.h"
 #include "zelgraphicsscene.h"
-#include "zelgraphicsview.h"
 #include "zelx/zelxshape.h"
 
 #include <QDataStream>
@@ -78,8 +78,8 @@ void ZelXShape::decode(QDataStream &stream, TransMatrix m)
 void ZelXShape::decodeZip(QDataStream &stream, TransMatrix m, bool flag)
 {
     stream >> m_version >> m_itemIndex;
-    if (ZelGraphicsView *view = getView())
-        m_itemId = view->createNewItemId(m_itemIndex);
+    if (m_scene)
+        m_itemId = m_scene->itemIds().newItemId(m_itemIndex);
     readPlacing(stream);
     if (m_version <= newestCompactVersion)
         readPayload(stream, m, {true, 0, flag});

@@ -357,7 +357,7 @@ void ZelXShape::setPenWidth(int width)
 
 void ZelXShape::changePenWidth(int width)
 {
-    setPenWidthAndDash(width, ZelGraphicsView::getLineStyleData(LineStyle(m_lineStyle), width));
+    setPenWidthAndDash(width, dashPattern(LineStyle(m_lineStyle), width));
 }
 
 void ZelXShape::setPenWidthAndDash(int width, const QVector<double> &pattern)
@@ -515,8 +515,7 @@ void ZelXShape::hideDrawingUser(quint64 uid)
 /** What lies over the items belongs to the selection control, not to the board's content. */
 void ZelXShape::showOverlay(QGraphicsItem *overlay)
 {
-    ZelSceneControl *control = m_view ? m_view->getSceneCtl() : nullptr;
-    if (control)
+    if (ZelSceneControl *control = m_scene->getSceneControl())
         overlay->setParentItem(control);
     else
         m_scene->addItem(overlay);

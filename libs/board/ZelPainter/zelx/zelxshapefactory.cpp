@@ -1,7 +1,7 @@
 #include "ZelPainterBase/painttypes.h"
+#include "scene/itemids.h"
 #include "transwbf/wbfobject.h"
 #include "zelgraphicsscene.h"
-#include "zelgraphicsview.h"
 #include "zelx/zelxaudio.h"
 #include "zelx/zelxcircle.h"
 #include "zelx/zelxcirclearc.h"
@@ -69,11 +69,10 @@ ZelXShape *newShape(int type, ZelGraphicsScene *scene)
 
 ZelXShape *ZelXShape::createShape(int type, ZelGraphicsScene *scene)
 {
-    ZelGraphicsView *view = scene ? scene->getFirstView() : nullptr;
-    if (!view)
+    if (!scene || !scene->getFirstView())
         return nullptr;
     ZelXShape *shape = newShape(type, scene);
-    shape->setItemId(view->createNewItemId());
+    shape->setItemId(scene->itemIds().newItemId());
     return shape;
 }
 
@@ -89,7 +88,7 @@ ZelXShape *ZelXShape::createFromData(int type, const QByteArray &data, TransMatr
         shape->decodeZip(stream, m, flag);
     } else {
         shape->decode(stream, m);
-        shape->setItemId(scene->getFirstView()->createNewItemId());
+        shape->setItemId(scene->itemIds().newItemId());
     }
     return shape;
 }
@@ -131,6 +130,6 @@ ZelXShape *ZelXShape::copyShape(TransMatrix m, int layer)
     const int typeAndLength = 5;
     ZelXShape *copy = createFromData(m_type, record.mid(typeAndLength), m, m_scene, true, true);
     if (copy)
-        copy->setItemId(m_scene->getFirstView()->createNewItemId());
+        copy->setItemId(m_scene->itemIds().newItemId());
     return copy;
 }

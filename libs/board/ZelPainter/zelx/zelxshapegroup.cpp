@@ -3,7 +3,7 @@
 #include "ZelPainterBase/painttypes.h"
 #include "shapekit/skcatalogue.h"
 #include "zelgraphicsscene.h"
-#include "zelgraphicsview.h"
+#include "zelx/dashpattern.h"
 
 #include <QDataStream>
 #include <QHash>
@@ -94,7 +94,7 @@ void ZelXShapeGroup::setRectDirty()
 
 void ZelXShapeGroup::setDashed(bool on)
 {
-    setDashPattern(ZelGraphicsView::getLineStyleData(on ? LineDashed : LineSolid, m_penWidth));
+    setDashPattern(dashPattern(on ? LineDashed : LineSolid, m_penWidth));
 }
 
 void ZelXShapeGroup::updateStyle(bool withFlags)

@@ -78,9 +78,8 @@ void ZelXText::abandonEdit()
         QGuiApplication::inputMethod()->reset();
     closeEdit();
     // The next Backspace would delete what is selected.
-    const ZelGraphicsView *view = getView();
-    if (view && view->getSceneCtl())
-        view->getSceneCtl()->clearSelectedItems();
+    if (ZelSceneControl *control = m_scene ? m_scene->getSceneControl() : nullptr)
+        control->clearSelectedItems();
 }
 
 /** All roads out of an edit meet here, and some of them lead back: the flag lets only the first one pass. */

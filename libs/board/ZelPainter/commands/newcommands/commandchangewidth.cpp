@@ -2,7 +2,6 @@
 
 #include "commands/newcommands/recordentries.h"
 #include "zelgraphicsscene.h"
-#include "zelgraphicsview.h"
 #include "zelx/dashpattern.h"
 #include "zelx/zelxshape.h"
 
@@ -30,8 +29,7 @@ void CommandChangeWidth::setItemsLineWidth(const QList<ZelXShape *> &items, int 
     m_done = false;
     for (ZelXShape *item : items) {
         if (item)
-            addItem(item, valueOf(item),
-                    {width, ZelGraphicsView::getLineStyleData(LineStyle(item->getLineStyle()), width)});
+            addItem(item, valueOf(item), {width, dashPattern(LineStyle(item->getLineStyle()), width)});
     }
 }
 
@@ -42,7 +40,7 @@ void CommandChangeWidth::setItemsLineStyle(const QList<ZelXShape *> &items, Line
         if (!item)
             continue;
         const int width = item->getPenWidth();
-        addItem(item, valueOf(item), {width, ZelGraphicsView::getLineStyleData(style, width)});
+        addItem(item, valueOf(item), {width, dashPattern(style, width)});
     }
 }
 

@@ -2,7 +2,6 @@
 
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
-#include "zelgraphicsview.h"
 #include "zelx/zelxshape.h"
 
 #include <QDataStream>
@@ -34,7 +33,7 @@ void CommandData::doCommand()
     m_scene->setIsDataModified(true);
     if (m_isUndo) {
         m_scene->userRemoveShape(m_item, true);
-        if (ZelSceneControl *control = m_view ? m_view->getSceneCtl() : nullptr)
+        if (ZelSceneControl *control = m_scene->getSceneControl())
             control->removeDatas({m_item});
     } else {
         m_scene->userAddShape(m_item, true);

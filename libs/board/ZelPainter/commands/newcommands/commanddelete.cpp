@@ -3,7 +3,6 @@
 #include "commands/newcommands/recordentries.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
-#include "zelgraphicsview.h"
 #include "zelpainterlog.h"
 #include "zelx/zelxshape.h"
 
@@ -43,7 +42,7 @@ void CommandDelete::doCommand()
             deselected.append(entry);
         }
     }
-    ZelSceneControl *control = m_view ? m_view->getSceneCtl() : nullptr;
+    ZelSceneControl *control = m_scene->getSceneControl();
     if (control && !deselected.isEmpty())
         control->removeDatas(deselected);
 }

@@ -2,7 +2,6 @@
 
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
-#include "zelgraphicsview.h"
 
 #include <QDataStream>
 
@@ -37,8 +36,9 @@ bool CommandDrag::hasLocked() const
 
 void CommandDrag::stopIfLocked()
 {
-    if ((m_isUndo || hasLocked()) && m_view && m_view->getSceneCtl())
-        QMetaObject::invokeMethod(m_view->getSceneCtl(), "stopOperation", Qt::QueuedConnection);
+    ZelSceneControl *control = m_isUndo || hasLocked() ? m_scene->getSceneControl() : nullptr;
+    if (control)
+        QMetaObject::invokeMethod(control, "stopOperation", Qt::QueuedConnection);
 }
 
 void CommandDrag::merge(CommandHeader *next, bool)
@@ -69,10 +69,11 @@ void CommandDrag::applyStep()
 
 void CommandDrag::announceChange(bool isGroupChanged)
 {
-    const QPointer<ZelGraphicsView> view(m_view);
+    const QPointer<ZelGraphicsScene> scene(m_scene);
     m_scene->setIsDataModified(true);
-    if (isGroupChanged && view && view->getSceneCtl())
-        view->getSceneCtl()->updateSelectedData(false);
+    ZelSceneControl *control = isGroupChanged && scene ? scene->getSceneControl() : nullptr;
+    if (control)
+        control->updateSelectedData(false);
 }
 
 void CommandDrag::finish()

@@ -5,10 +5,11 @@
 #include "commands/newcommands/commandgroups.h"
 #include "commands/newcommands/taggedbinary.h"
 #include "multioperate/zelscenecontrol.h"
+#include "scene/itemids.h"
 #include "statistics/performancestatistics.h"
 #include "zelgraphicsscene.h"
-#include "zelgraphicsview.h"
 #include "zelpainterlog.h"
+#include "zelx/dashpattern.h"
 #include "zelx/zelxpressureline.h"
 #include "zelx/zelxshapegroup.h"
 #include "zelx/zelxtext.h"
@@ -39,14 +40,14 @@ void CommandDraw::drawPt(ShapeType type, const ZelXTabletPoint &point, bool)
     m_isRealTime = true;
     m_phase = PhaseStart;
     m_shapeType = quint8(type);
-    m_itemId = m_view->createNewItemId();
+    m_itemId = m_scene->itemIds().newItemId();
     m_zValue = m_scene->getMaxZValue() + 1;
     m_scene->updateZValueRange(m_zValue);
 
     const PaintParam *param = m_scene->getPaintParam();
     m_penWidth = param->getLineWidth();
     m_lineColor = param->getLineColor();
-    m_dashPattern = ZelGraphicsView::getLineStyleData(param->getLineStyle(), m_penWidth);
+    m_dashPattern = dashPattern(param->getLineStyle(), m_penWidth);
     m_pressModifiers = QGuiApplication::keyboardModifiers();
     qCInfo(logBoard) << "create item : " << type
                      << ";ctrl is pressed : " << m_pressModifiers.testFlag(Qt::ControlModifier);
@@ -60,7 +61,7 @@ void CommandDraw::setPenTool(const BoardToolPen *tool)
         return;
     m_lineColor = tool->getToolColor();
     m_penWidth = tool->getToolSize();
-    m_dashPattern = ZelGraphicsView::getLineStyleData(tool->getLineStyle(), m_penWidth);
+    m_dashPattern = dashPattern(tool->getLineStyle(), m_penWidth);
 }
 
 void CommandDraw::appendPoint(const ZelXTabletPoint &point)
@@ -203,7 +204,7 @@ void CommandDraw::doCommand()
         m_scene->userRemoveShape(m_item, true);
         if (group)
             m_scene->removeShapeGroupItem(group);
-        ZelSceneControl *control = m_view ? m_view->getSceneCtl() : nullptr;
+        ZelSceneControl *control = m_scene->getSceneControl();
         if (control)
             control->removeDatas({group ? group : m_item});
     } else {

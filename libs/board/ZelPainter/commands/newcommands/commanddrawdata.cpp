@@ -3,8 +3,8 @@
 
 #include "commands/newcommands/commanddraw.h"
 #include "commands/newcommands/recordentries.h"
+#include "scene/itemids.h"
 #include "zelgraphicsscene.h"
-#include "zelgraphicsview.h"
 #include "zelpainterlog.h"
 #include "zelx/ubgeometryutils.h"
 #include "zelx/zelxstrokebase.h"
@@ -131,8 +131,9 @@ void CommandDraw::readStart(QDataStream &stream)
         return;
     }
     // Items made here later must not take an id that this user has used elsewhere.
-    if (m_view && m_uid == m_view->getUid() && m_itemId.sequence() < damagedSequence)
-        m_view->setCurrentItemId(m_itemId.sequence());
+    ItemIds &ids = m_scene->itemIds();
+    if (m_uid == ids.userId() && m_itemId.sequence() < damagedSequence)
+        ids.passOver(m_itemId.sequence());
     m_startFields = readRest(stream);
     m_pendingPoints.append(point);
 }

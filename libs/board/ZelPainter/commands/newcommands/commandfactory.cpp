@@ -26,8 +26,8 @@
 #include "commands/newcommands/version2/commandmove2.h"
 #include "commands/newcommands/version2/commandpackage2.h"
 #include "commands/newcommands/version2/commandrotate2.h"
+#include "scene/itemids.h"
 #include "zelgraphicsscene.h"
-#include "zelgraphicsview.h"
 #include "zelx/zelxshape.h"
 
 #include <QDataStream>
@@ -41,6 +41,7 @@ CommandHeader *createCommand(int type, ZelGraphicsScene *scene, ZelGraphicsView 
     if (!scene || !view)
         return nullptr;
 
+    const ItemIds &ids = scene->itemIds();
     // One row for each class; codes without a row are not known.
     switch (type) {
     case TypeDraw:
@@ -90,7 +91,7 @@ CommandHeader *createCommand(int type, ZelGraphicsScene *scene, ZelGraphicsView 
     case TypeChangeWidth:
         return new CommandChangeWidth(scene, view);
     case TypeSeek:
-        return new CommandSeek(view->getUid(), view->getGroupId(), view->getDeviceCode());
+        return new CommandSeek(ids.userId(), ids.groupId(), ids.deviceCode());
     case TypeShapeInfo:
         return new CommandShapeInfo(scene, view);
     case TypeShapePackage:

@@ -3,7 +3,6 @@
 #include "commands/newcommands/recordentries.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
-#include "zelgraphicsview.h"
 #include "zelx/zelxshape.h"
 
 #include <QDataStream>
@@ -56,7 +55,7 @@ void CommandLockOrUnlock::doCommand()
         return;
     m_done = true;
     m_scene->setIsDataModified(true);
-    ZelSceneControl *control = m_view ? m_view->getSceneCtl() : nullptr;
+    ZelSceneControl *control = m_scene->getSceneControl();
     const QList<quint32> &flags = m_isUndo ? m_oldFlags : m_newFlags;
     for (int i = 0; i < m_items.size(); ++i) {
         const bool wasLocked = m_items[i]->isLockAll();

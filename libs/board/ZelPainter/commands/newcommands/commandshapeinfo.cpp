@@ -6,7 +6,6 @@
 #include "commands/newcommands/recordentries.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
-#include "zelgraphicsview.h"
 #include "zelpainterlog.h"
 #include "zelx/ubgeometryutils.h"
 
@@ -90,8 +89,9 @@ void CommandShapeInfo::doCommand()
     m_done = true;
     if (m_isUndo) {
         m_scene->removeShapeGroupItem(m_group);
-        if (m_group && m_view && m_view->getSceneCtl())
-            m_view->getSceneCtl()->removeDatas({m_group});
+        ZelSceneControl *control = m_group ? m_scene->getSceneControl() : nullptr;
+        if (control)
+            control->removeDatas({m_group});
         return;
     }
     if (!m_group)

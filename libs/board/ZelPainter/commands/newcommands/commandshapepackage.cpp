@@ -6,7 +6,6 @@
 #include "commands/newcommands/recordentries.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
-#include "zelgraphicsview.h"
 
 #include <algorithm>
 #include <utility>
@@ -101,8 +100,9 @@ void CommandShapePackage::doCommand()
             insertShape(members);
         for (ZelXShape *item : getItems())
             setItemState(item, !m_isUndo);
-        if (m_isUndo && m_group && m_view && m_view->getSceneCtl())
-            m_view->getSceneCtl()->removeDatas({m_group});
+        ZelSceneControl *control = m_isUndo && m_group ? m_scene->getSceneControl() : nullptr;
+        if (control)
+            control->removeDatas({m_group});
     } else if (!members.isEmpty()) {
         if (isStartPhase(m_phase))
             startChange();
