@@ -93,7 +93,7 @@ void ZelGraphicsScene::userAddShape(ZelXShape *shape, bool markModified)
     if (ZelGraphicsView *view = getFirstView())
         view->addAVShape(shape);
     countLoad(shape, true);
-    countHomeworkMark(shape, true);
+    m_homeworkMarks.add(shape);
 }
 
 void ZelGraphicsScene::userRemoveShape(ZelXShape *shape, bool markModified)
@@ -124,7 +124,7 @@ void ZelGraphicsScene::userRemoveShape(ZelXShape *shape, bool markModified)
     m_removedShapes.insert(id, item);
     if (markModified)
         setIsDataModified(true);
-    countHomeworkMark(shape, false);
+    m_homeworkMarks.remove(shape);
 }
 
 void ZelGraphicsScene::keepDisplaced(QGraphicsItem *cached, QGraphicsItem *successor)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ZelPainterBase/paintparam.h"
+#include "scene/homeworkmarks.h"
 #include "scene/itemruns.h"
 #include "zelpainterglobal.h"
 #include "zelx/zelxtypes.h"
@@ -299,14 +300,14 @@ public:
     static QByteArray makeWbsFileData(const QList<QByteArray> &records);
 
     // Homework marks.
-    int getCountTaskGood() const { return m_goodMarks.size(); }
-    int getCountTaskBad() const { return m_badMarks.size(); }
-    int getCountTaskRight() const { return m_rightMarks.size(); }
-    int getCountTaskWrong() const { return m_wrongMarks.size(); }
+    int getCountTaskGood() const { return m_homeworkMarks.count(GradeGood); }
+    int getCountTaskBad() const { return m_homeworkMarks.count(GradeBad); }
+    int getCountTaskRight() const { return m_homeworkMarks.count(GradeRight); }
+    int getCountTaskWrong() const { return m_homeworkMarks.count(GradeWrong); }
     /** Whether the board has as many marks of the grade as it may have. */
-    bool hasAllMarks(HomeworkGrade grade) const;
-    bool hasRoomForMarks(HomeworkGrade grade, int count) const;
-    int getCountPixmapTask() const { return m_pixmapTasks.size(); }
+    bool hasAllMarks(HomeworkGrade grade) const { return !hasRoomForMarks(grade, 1); }
+    bool hasRoomForMarks(HomeworkGrade grade, int count) const { return m_homeworkMarks.hasRoom(grade, count); }
+    int getCountPixmapTask() const { return m_homeworkMarks.count(GradeNone); }
     void getHomeworkGrade(int &good, int &bad, int &right, int &wrong) const;
     bool isHomework() const { return m_isHomework; }
     void setIsHomework(bool on) { m_isHomework = on; }
@@ -374,8 +375,6 @@ private:
     void updateSceneSize();
     void readStrokeSettings();
     void keepDisplaced(QGraphicsItem *cached, QGraphicsItem *successor);
-    /** Keeps the homework maps in step with the items. */
-    void countHomeworkMark(ZelXShape *shape, bool added);
     void countLoad(ZelXShape *shape, bool added);
     void forceDisableEdit();
     bool hearsOnlyItself() const;
@@ -472,11 +471,7 @@ private:
     /** What the class knows. Offline the board may have a document of its own. */
     WbfOwner m_classOwner;
 
-    QMap<ZelXUuid, ZelXShape *> m_goodMarks;
-    QMap<ZelXUuid, ZelXShape *> m_badMarks;
-    QMap<ZelXUuid, ZelXShape *> m_rightMarks;
-    QMap<ZelXUuid, ZelXShape *> m_wrongMarks;
-    QMap<ZelXUuid, ZelXShape *> m_pixmapTasks;
+    HomeworkMarks m_homeworkMarks{*this};
     bool m_isHomework = false;
     bool m_isHomeworkTeacher = false;
     ZelXPixmap *m_skin = nullptr;

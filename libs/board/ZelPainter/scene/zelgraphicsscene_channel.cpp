@@ -124,9 +124,5 @@ void ZelGraphicsScene::destoryObj()
     delete m_snapshot;
     m_tentativeStrokes.clear();
     clearRemovedShapeCache();
-    m_goodMarks.clear();
-    m_badMarks.clear();
-    m_rightMarks.clear();
-    m_wrongMarks.clear();
-    m_pixmapTasks.clear();
+    m_homeworkMarks.forgetAll();
 }

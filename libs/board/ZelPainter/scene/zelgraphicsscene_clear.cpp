@@ -27,9 +27,6 @@
 
 namespace {
 
-const int goodMarkLimit = 20;
-const int otherMarkLimit = 99;
-
 /** Items that are always worth a question before they are cleared; ink and marks are counted instead. */
 bool isValuable(int type)
 {
@@ -61,13 +58,6 @@ QList<QByteArray> restOfUploads(const ZelGraphicsScene &scene)
     return records;
 }
 
-/** It is the one mark that nobody counts. */
-bool isHalfRightMark(const ZelXShape *shape)
-{
-    const auto *picture = dynamic_cast<const ZelXPixmap *>(shape);
-    return picture && picture->getPixmapKind() == ZelXPixmap::KindHalfRightMark;
-}
-
 } // namespace
 
 // Homework
@@ -78,61 +68,6 @@ void ZelGraphicsScene::getHomeworkGrade(int &good, int &bad, int &right, int &wr
     bad = getCountTaskBad();
     right = getCountTaskRight();
     wrong = getCountTaskWrong();
-}
-
-bool ZelGraphicsScene::hasAllMarks(HomeworkGrade grade) const
-{
-    return !hasRoomForMarks(grade, 1);
-}
-
-bool ZelGraphicsScene::hasRoomForMarks(HomeworkGrade grade, int count) const
-{
-    switch (grade) {
-    case GradeGood:
-        return getCountTaskGood() + count <= goodMarkLimit;
-    case GradeBad:
-        return getCountTaskBad() + count <= otherMarkLimit;
-    case GradeRight:
-        return getCountTaskRight() + count <= otherMarkLimit;
-    case GradeWrong:
-        return getCountTaskWrong() + count <= otherMarkLimit;
-    default:
-        return true;
-    }
-}
-
-void ZelGraphicsScene::countHomeworkMark(ZelXShape *shape, bool added)
-{
-    QMap<ZelXUuid, ZelXShape *> *marks = nullptr;
-    void (ZelPainterBase::ZelPainter::*changed)(int) = nullptr;
-    const auto *picture = dynamic_cast<const ZelXPixmap *>(shape);
-    if (shape->getType() == ShapeGradeSticker) {
-        marks = &m_goodMarks;
-        changed = &ZelPainterBase::ZelPainter::homeworkGradeChangeGood;
-    } else if (picture && picture->getPixmapKind() == ZelXPixmap::KindBadMark) {
-        marks = &m_badMarks;
-        changed = &ZelPainterBase::ZelPainter::homeworkGradeChangeBad;
-    } else if (picture && picture->getPixmapKind() == ZelXPixmap::KindRightMark) {
-        marks = &m_rightMarks;
-        changed = &ZelPainterBase::ZelPainter::homeworkGradeChangeRight;
-    } else if (picture && picture->getPixmapKind() == ZelXPixmap::KindWrongMark) {
-        marks = &m_wrongMarks;
-        changed = &ZelPainterBase::ZelPainter::homeworkGradeChangeWrong;
-    } else if (picture && picture->getPixmapKind() == ZelXPixmap::KindPicture) {
-        marks = &m_pixmapTasks;
-    } else {
-        return;
-    }
-
-    if (added)
-        marks->insert(shape->getItemId(), shape);
-    else
-        marks->remove(shape->getItemId());
-    ZelGraphicsView *view = getFirstView();
-    if (!changed || !view)
-        return;
-    emit view->homeworkGradeChange();
-    emit(view->*changed)(marks->size());
 }
 
 /** The figures that the usage reports carry. */
@@ -208,7 +143,7 @@ void ZelGraphicsScene::clearAllZelx(bool clearHomework)
     if (m_dataMgr)
         m_dataMgr->clearShapes();
     m_shapes.clear();
-    m_pixmapTasks.clear();
+    m_homeworkMarks.forgetPictures();
     if (ZelGraphicsView *view = getFirstView())
         view->clearAllAVItems();
 
@@ -228,17 +163,8 @@ void ZelGraphicsScene::clearAllZelx(bool clearHomework)
     if (!clearHomework)
         return;
 
-    m_goodMarks.clear();
-    m_badMarks.clear();
-    m_rightMarks.clear();
-    m_wrongMarks.clear();
-    if (ZelGraphicsView *view = getFirstView()) {
-        emit view->homeworkGradeChange();
-        emit view->homeworkGradeChangeGood(0);
-        emit view->homeworkGradeChangeBad(0);
-        emit view->homeworkGradeChangeRight(0);
-        emit view->homeworkGradeChangeWrong(0);
-    }
+    m_homeworkMarks.forgetAll();
+    m_homeworkMarks.announceAll();
 }
 
 /** Takes board items only. The background stays, and so do the homework marks unless they are to go too. */
@@ -254,9 +180,7 @@ void ZelGraphicsScene::takeItemsOff(bool clearHomework)
     for (QGraphicsItem *item : qAsConst(own)) {
         auto *shape = dynamic_cast<ZelXShape *>(item);
         const ZelXUuid id = shape->getItemId();
-        const bool isMark = m_goodMarks.contains(id) || m_badMarks.contains(id) || m_rightMarks.contains(id) ||
-                            m_wrongMarks.contains(id) || isHalfRightMark(shape);
-        if (isMark && !clearHomework) {
+        if (!clearHomework && m_homeworkMarks.isMark(shape)) {
             m_shapes.insert(id, shape);
             continue;
         }

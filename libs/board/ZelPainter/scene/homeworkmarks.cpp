@@ -1,0 +1,101 @@
+#include "scene/homeworkmarks.h"
+
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/zelxpixmap.h"
+
+#include <algorithm>
+
+namespace {
+
+using Board = ZelPainterBase::ZelPainter;
+
+struct CountedMark
+{
+    HomeworkGrade grade;
+    int limit;
+    void (Board::*changed)(int);
+};
+/** Nobody counts the half right ones. */
+const CountedMark countedMarks[] = {{GradeGood, 20, &Board::homeworkGradeChangeGood},
+                                    {GradeBad, 99, &Board::homeworkGradeChangeBad},
+                                    {GradeRight, 99, &Board::homeworkGradeChangeRight},
+                                    {GradeWrong, 99, &Board::homeworkGradeChangeWrong}};
+
+const CountedMark *findMark(int grade)
+{
+    for (const CountedMark &mark : countedMarks) {
+        if (mark.grade == grade)
+            return &mark;
+    }
+    return nullptr;
+}
+
+bool isCounted(HomeworkGrade grade)
+{
+    return grade == GradeNone || findMark(grade);
+}
+
+/** The kinds of pictures are named by the same numbers. 0 for what is neither mark nor picture. */
+int gradeOf(const ZelXShape *shape)
+{
+    if (shape->getType() == ShapeGradeSticker)
+        return GradeGood;
+    const auto *picture = dynamic_cast<const ZelXPixmap *>(shape);
+    // A good mark is a sticker, whatever a picture says of itself.
+    return picture && picture->getPixmapKind() != ZelXPixmap::KindGoodMark ? int(picture->getPixmapKind()) : 0;
+}
+
+} // namespace
+
+void HomeworkMarks::add(const ZelXShape *shape)
+{
+    const auto grade = HomeworkGrade(gradeOf(shape));
+    if (!isCounted(grade))
+        return;
+    m_ids[grade].insert(shape->getItemId());
+    announce(grade);
+}
+
+void HomeworkMarks::remove(const ZelXShape *shape)
+{
+    const auto grade = HomeworkGrade(gradeOf(shape));
+    if (!isCounted(grade))
+        return;
+    m_ids[grade].remove(shape->getItemId());
+    announce(grade);
+}
+
+void HomeworkMarks::announce(HomeworkGrade grade) const
+{
+    const CountedMark *mark = findMark(grade);
+    ZelGraphicsView *board = mark ? m_scene.getFirstView() : nullptr;
+    if (!board)
+        return;
+    emit board->homeworkGradeChange();
+    emit(board->*mark->changed)(count(grade));
+}
+
+void HomeworkMarks::announceAll() const
+{
+    ZelGraphicsView *board = m_scene.getFirstView();
+    if (!board)
+        return;
+    emit board->homeworkGradeChange();
+    for (const CountedMark &mark : countedMarks)
+        emit(board->*mark.changed)(count(mark.grade));
+}
+
+bool HomeworkMarks::hasRoom(HomeworkGrade grade, int more) const
+{
+    const CountedMark *mark = findMark(grade);
+    return !mark || count(grade) + more <= mark->limit;
+}
+
+bool HomeworkMarks::isMark(const ZelXShape *shape) const
+{
+    const ZelXUuid id = shape->getItemId();
+    return gradeOf(shape) == GradeHalfRight ||
+           std::any_of(std::begin(countedMarks), std::end(countedMarks),
+                       [&](const CountedMark &mark) { return m_ids.value(mark.grade).contains(id); });
+}
