@@ -45,7 +45,6 @@ struct SKPoint
     void translate(double dx, double dy);
     /** Takes the place of another point, not its flag. */
     void moveTo(const SKPoint &p);
-    void addScaled(const SKPoint &p, double factor) { translate(factor * p.x, factor * p.y); }
 };
 
 struct SKSize

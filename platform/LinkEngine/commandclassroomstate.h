@@ -15,13 +15,11 @@ public:
     /** While region A is visible whole pages are turned, otherwise one screenful. */
     bool regionAVisible() const { return m_regionAVisible; }
     void setRegionAVisible(bool visible) { m_regionAVisible = visible; }
-    bool isEnableSavePdf() const { return m_enableSavePdf; }
-    void setEnableSavePdf(bool enable) { m_enableSavePdf = enable; }
+    bool isEnableSavePdf() const { return true; }
     SchoolInfoBrief getSchoolInfoBrief() const { return {}; }
 
 private:
     int m_type = 2;
     QString m_name;
     bool m_regionAVisible = true;
-    bool m_enableSavePdf = true;
 };

@@ -29,7 +29,6 @@ struct Model::Facts
     quint32 startTime = 0;
     quint32 endTime = 0;
     bool tabletClass = false;
-    bool screenShare = false;
     QString themeFileName;
     quint8 pixmapPixelLimit = 1;
     Organization organization;
@@ -298,12 +297,7 @@ void Model::setTabletClass(bool tablet)
 
 bool Model::getScreenShareFlag() const
 {
-    return read(&Facts::screenShare);
-}
-
-void Model::setScreenShareFlag(bool on)
-{
-    write(&Facts::screenShare, on);
+    return false;
 }
 
 QString Model::getThemeFileName() const

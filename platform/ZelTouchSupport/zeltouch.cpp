@@ -15,7 +15,6 @@ namespace {
 ZelTouch *theTouch = nullptr;
 int theDeviceType = ZelTouch::Mouse;
 int theMaxTouchCount = 0;
-bool theThinTouch = false;
 bool thePainterAccelerate = false;
 bool theStylusIsDown = false;
 bool theFingersAreDown = false;
@@ -107,7 +106,7 @@ int ZelTouch::deviceType()
 }
 bool ZelTouch::isThinTouch()
 {
-    return theThinTouch;
+    return false;
 }
 int ZelTouch::getLastMaxTouchCount()
 {
@@ -128,14 +127,6 @@ bool ZelTouch::isPointerDown()
 void ZelTouch::setDeviceType(int type)
 {
     theDeviceType = type;
-}
-void ZelTouch::setIsThinTouch(bool on)
-{
-    theThinTouch = on;
-}
-void ZelTouch::setLastMaxTouchCount(int count)
-{
-    theMaxTouchCount = count;
 }
 void ZelTouch::setHasPainterAccelerate(bool on)
 {

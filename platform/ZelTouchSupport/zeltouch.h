@@ -32,8 +32,6 @@ public:
     static bool isPointerDown();
 
     static void setDeviceType(int type);
-    static void setIsThinTouch(bool on);
-    static void setLastMaxTouchCount(int count);
     static void setHasPainterAccelerate(bool on);
 
 signals:

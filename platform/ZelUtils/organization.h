@@ -28,11 +28,9 @@ public:
 
     bool limitsStudentScroll() const { return m_limitsStudentScroll; }
     void setLimitsStudentScroll(bool on) { m_limitsStudentScroll = on; }
-    bool limitsCloseCourseWare() const { return m_limitsCloseCourseWare; }
-    void setLimitsCloseCourseWare(bool on) { m_limitsCloseCourseWare = on; }
+    bool limitsCloseCourseWare() const { return false; }
 
 private:
     QHash<QString, BackgroundInfo> m_backgrounds;
     bool m_limitsStudentScroll = false;
-    bool m_limitsCloseCourseWare = false;
 };

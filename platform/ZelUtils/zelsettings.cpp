@@ -231,11 +231,6 @@ QString ZelSettings::getSaveAsFilesPath()
     return getSetting(saveAsFolderKey, getDefaultSaveFilesPath()).toString();
 }
 
-void ZelSettings::setSaveAsFilesPath(const QString &path)
-{
-    setSetting(saveAsFolderKey, path);
-}
-
 bool ZelSettings::getIsShowMenu()
 {
     return getSetting(showMenuKey, false).toBool();
@@ -262,30 +257,14 @@ bool ZelSettings::getDpiAdaptFlag()
     return getSetting(dpiAdaptKey, false).toBool();
 }
 
-void ZelSettings::setDpiAdaptFlag(bool flag)
-{
-    setSetting(dpiAdaptKey, flag);
-}
-
 QString ZelSettings::getUiLang()
 {
     return getSetting(languageKey, QStringLiteral("en")).toString();
 }
 
-void ZelSettings::setUiLang(const QString &language)
-{
-    setSetting(languageKey, language);
-}
-
 int ZelSettings::getTextFontValue()
 {
     return getSetting(textFontValueKey, 0).toInt();
-}
-
-void ZelSettings::setTextFontValue(int value)
-{
-    setSetting(textFontValueKey, value);
-    emit textFontSizeChangeSignal();
 }
 
 QVector<int> ZelSettings::getTextFontSize()

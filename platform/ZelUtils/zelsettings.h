@@ -39,21 +39,17 @@ public:
     QString getDefaultSaveFilesPath();
     void setDefaultSaveFilesPath(const QString &path);
     QString getSaveAsFilesPath();
-    void setSaveAsFilesPath(const QString &path);
 
     bool getIsShowMenu();
     void setShowMenu(bool show);
     bool getPressureLineFlag();
     void setPressureLineFlag(bool flag);
     bool getDpiAdaptFlag();
-    void setDpiAdaptFlag(bool flag);
     /** "en", "ja", "ko", "zh" or "zh-tw". */
     QString getUiLang();
-    void setUiLang(const QString &language);
 
     /** How many steps the user moved away from the usual text size. */
     int getTextFontValue();
-    void setTextFontValue(int value);
     /** The text sizes that the board offers. */
     QVector<int> getTextFontSize();
     void setTextFontSize(const QVector<int> &sizes);

@@ -28,7 +28,6 @@ public:
 
     QString getFileId() const { return m_fileId; }
     QString getUrl() const { return m_url; }
-    quint32 getDuration() const { return m_duration; }
 
     QRectF boundingRect() const override { return QRectF(0, 0, m_width, m_height); }
     QPainterPath shape() const override;

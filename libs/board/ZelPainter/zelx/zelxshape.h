@@ -189,7 +189,6 @@ public:
     void setItemId(const ZelXUuid &id) { m_itemId = id; }
     int getType() const { return m_type; }
     /** Who owns the item, on every board. */
-    quint64 getOwnerUid() const { return m_ownerUid; }
     void setOwnerUid(quint64 uid) { m_ownerUid = uid; }
     /** Who put the item on this board. In no record. */
     quint64 getOperatorUid() const { return m_operatorUid; }
