@@ -210,6 +210,8 @@ public:
     ZelXShape *findPretestData(const ZelXUuid &id) const;
     /** Whether a command made here still waits for its own record. */
     bool isAwaitingEcho(const QString &key) const;
+    /** Whether anything made here does. */
+    bool isAwaitingAnyEcho() const;
     /**
      * The board has left the channel, or comes back to it: what is on its way will not come any more. Gives these
      * records.

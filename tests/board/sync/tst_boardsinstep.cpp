@@ -84,7 +84,7 @@ private slots:
             a.draw(way(i));
         a.scene()->undo();
         a.view()->turnToPage(1, true, false);
-        QTRY_VERIFY(!a.scene()->isAwaitingEcho(QString()) && ZelLoopback::drain(10000));
+        QTRY_VERIFY(!a.scene()->isAwaitingAnyEcho() && ZelLoopback::drain(10000));
         lesson.openSecond();
         TestBoard &b = *lesson.second;
         QTRY_VERIFY(b.scene()->getShapeCountZelx() == 19 && areEqual(a, b));
@@ -192,7 +192,7 @@ private slots:
         a.draw(way(11));
         a.scene()->setPainterContent(document, false, false);
         QTRY_COMPARE(b.scene()->getShapeCountZelx(), 3);
-        QTRY_VERIFY(!a.scene()->isAwaitingEcho(QString()) && ZelLoopback::drain(10000));
+        QTRY_VERIFY(!a.scene()->isAwaitingAnyEcho() && ZelLoopback::drain(10000));
         QCOMPARE(a.scene()->getShapeCountZelx(), 3);
         // The document gave the first board pages of its own, so places differ.
         const auto items = [](const TestBoard &board) {

@@ -108,6 +108,11 @@ bool ZelGraphicsScene::isAwaitingEcho(const QString &key) const
     return m_snapshot && m_snapshot->isAwaitingEcho(key);
 }
 
+bool ZelGraphicsScene::isAwaitingAnyEcho() const
+{
+    return m_snapshot && !m_snapshot->getSentRecords().isEmpty();
+}
+
 QList<QByteArray> ZelGraphicsScene::confirmSent()
 {
     // The player goes with the view.
