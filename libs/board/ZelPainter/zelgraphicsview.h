@@ -520,6 +520,13 @@ protected:
 
     /** Makes the keyboard actions that the board's type and the user's role allow; each only once. */
     void createActions();
+    // Each key calls one slot, the first that it was given to.
+    void addContentKeys();
+    /** The receiver has the slots that turn pages. */
+    void addPageKeys(QObject *pages);
+    void addLayerKeys();
+    void addKey(int key, QObject *receiver, const char *slot);
+    static constexpr int clearKey = Qt::CTRL + Qt::Key_N;
     void enableWhiteboardShortcut();
 
     static std::shared_ptr<BoardToolBase> copyTool(const BoardToolBase &tool);

@@ -185,7 +185,6 @@ private:
     void showLimit(void (ZelMsgBox::*message)(QWidget *));
     void connectClassroom();
     void createActions();
-    void addShortcut(int key, const char *slot);
     /** A screenful, in pages. */
     double pageStep(double visibleHeight);
     void blackBoardRegist(const QString &path, bool replay);
@@ -203,7 +202,6 @@ private:
     int m_endCheckTimerId = 0;
     bool m_hasAutosaveFile = false;
     bool m_hasActions = false;
-    bool m_hasClearKey = false;
     bool m_offline = true;
     /** Names are shown where at least three people can see each other draw. */
     bool m_showDrawingCursor = false;

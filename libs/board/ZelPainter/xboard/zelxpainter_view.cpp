@@ -7,42 +7,9 @@
 #include "ZelWidgets/qballoontip.h"
 #include "zelxpainter.h"
 
-#include <QAction>
-
 #include <cmath>
 
 namespace {
-
-struct BoardKey
-{
-    int key;
-    const char *slot;
-};
-
-const BoardKey everyBoardKeys[] = {
-    {Qt::CTRL + Qt::Key_A, SLOT(slotSelectAll())},
-    {Qt::Key_Delete, SLOT(slotDeleteSelected())},
-    {Qt::CTRL + Qt::Key_D, SLOT(slotDeleteSelected())},
-    {Qt::Key_Backspace, SLOT(slotDeleteSelected())},
-    {Qt::CTRL + Qt::Key_Z, SLOT(slotUndo())},
-    {Qt::CTRL + Qt::Key_Y, SLOT(slotRedo())},
-    {Qt::CTRL + Qt::ALT + Qt::SHIFT + Qt::Key_4, SLOT(slotUndo())},
-    {Qt::CTRL + Qt::ALT + Qt::SHIFT + Qt::Key_1, SLOT(slotSwitchSelectAndViewMode())},
-    {Qt::CTRL + Qt::Key_C, SLOT(slotCopy())},
-    {Qt::CTRL + Qt::Key_V, SLOT(slotPaste())},
-    {Qt::CTRL + Qt::SHIFT + Qt::Key_Home, SLOT(slotLayerTop())},
-    {Qt::CTRL + Qt::SHIFT + Qt::Key_End, SLOT(slotLayerBottom())},
-    {Qt::CTRL + Qt::SHIFT + Qt::Key_PageUp, SLOT(slotLayerUp())},
-    {Qt::CTRL + Qt::SHIFT + Qt::Key_PageDown, SLOT(slotLayerDown())},
-};
-
-const BoardKey classroomKeys[] = {
-    {Qt::Key_PageUp, SLOT(goPrevPage())},
-    {Qt::Key_PageDown, SLOT(goNextPage())},
-    {Qt::Key_Home, SLOT(goFirstPage())},
-    {Qt::Key_End, SLOT(goLastPage())},
-    {Qt::CTRL + Qt::SHIFT + Qt::Key_O, SLOT(goCenterPage())},
-};
 
 /** How far outside the board a name still counts as near. */
 const int nameMargin = 590;
@@ -136,29 +103,15 @@ void ZelXPainter::createActions()
     if (m_hasActions)
         return;
     m_hasActions = true;
-    for (const BoardKey &entry : everyBoardKeys)
-        addShortcut(entry.key, entry.slot);
-    if (getBoardType() != BoardClassroom)
-        return;
-    for (const BoardKey &entry : classroomKeys)
-        addShortcut(entry.key, entry.slot);
+    addContentKeys();
+    addLayerKeys();
+    if (getBoardType() == BoardClassroom)
+        addPageKeys(this);
 }
 
 void ZelXPainter::addClearAllShortcutKey()
 {
-    // Qt calls neither of two actions that have one key.
-    if (!m_hasClearKey)
-        addShortcut(Qt::CTRL + Qt::Key_N, SLOT(clearBoardAll()));
-    m_hasClearKey = true;
-}
-
-void ZelXPainter::addShortcut(int key, const char *slot)
-{
-    auto *action = new QAction(this);
-    action->setShortcut(key);
-    action->setShortcutContext(Qt::WidgetShortcut);
-    connect(action, SIGNAL(triggered()), this, slot);
-    addAction(action);
+    addKey(clearKey, this, SLOT(clearBoardAll()));
 }
 
 // Messages and names
