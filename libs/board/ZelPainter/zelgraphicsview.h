@@ -120,7 +120,7 @@ public:
     bool isOnPinch() override { return false; }
     void setIsZelX(bool on);
     /** Whether long histories are played without pauses. Nothing switches it on. */
-    bool isHistoryThrottled() const { return m_isHistoryThrottled; }
+    bool isHistoryWithoutPauses() const { return m_isHistoryWithoutPauses; }
     /** Whether the records of a courseware page are kept for its return. Only a host switches it on. */
     bool isCoursewareCached() const { return m_isCoursewareCached; }
     void setCoursewareCached(bool on) { m_isCoursewareCached = on; }
@@ -655,7 +655,7 @@ private:
     bool m_isClonable = true;
     bool m_isInClassroom = true;
     bool m_isWbfEditorPreview = false;
-    bool m_isHistoryThrottled = false;
+    bool m_isHistoryWithoutPauses = false;
     bool m_isCoursewareCached = false;
     bool m_parentWidgetIsPdf = false;
     bool m_isShowModal = false;

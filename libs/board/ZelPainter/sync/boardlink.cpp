@@ -51,7 +51,7 @@ void BoardLink::start(const QString &path)
     }
     m_sender->init(path);
     m_sender->setIsSendBack(true);
-    m_receiver->setHistoryThrottle(view && view->isHistoryThrottled());
+    m_receiver->setWithoutPauses(view && view->isHistoryWithoutPauses());
     m_receiver->init(path);
     if (isRunning)
         return;

@@ -74,7 +74,7 @@ void BoardReceiver::setChannelState(std::shared_ptr<BoardChannelState> state)
     m_state = std::move(state);
 }
 
-void BoardReceiver::setHistoryThrottle(bool withoutPauses)
+void BoardReceiver::setWithoutPauses(bool withoutPauses)
 {
     m_withoutPauses = withoutPauses;
 }

@@ -33,7 +33,7 @@ public:
     /** The scene shares it before the first init. Without one the receiver makes its own. */
     void setChannelState(std::shared_ptr<BoardChannelState> state);
     /** True: long histories are played without pauses. */
-    void setHistoryThrottle(bool withoutPauses);
+    void setWithoutPauses(bool withoutPauses);
     /** Record lists accepted since the last clearQuene. */
     int getRecvCount() const;
     /** Forgets the records that wait to be played. Only the receiver's own thread may stop the timer. */
