@@ -133,6 +133,12 @@ double ImageHandler::photoScale(QSize photo, QSize room)
 
 // Where it goes
 
+QSize ImageHandler::photoGrid(int count)
+{
+    const int columns = count <= 3 ? count : count == 4 ? 2 : 3;
+    return {columns, count <= 3 ? 1 : 2};
+}
+
 QPoint ImageHandler::cascadeOffset(int count)
 {
     const int step = count % 8;

@@ -92,6 +92,8 @@ public:
     static QSize cutSize(QSize size);
     /** How much smaller one of several photos is shown in its share of the board. One with a short side is not. */
     static double photoScale(QSize photo, QSize room);
+    /** Columns and rows in which several photos share the board. */
+    static QSize photoGrid(int count);
     /** Each new picture or sticker lies a little beside the one before it. In view pixels. */
     static QPoint cascadeOffset(int count);
     QPointF nextCascadePos();

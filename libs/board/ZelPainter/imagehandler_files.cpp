@@ -28,11 +28,12 @@ const int mostImages = 6;
 /** The visible part of the board, divided among so many pictures. */
 QVector<QRectF> gridCells(const QRectF &area, int count)
 {
-    const int columns = count <= 3 ? count : count == 4 ? 2 : 3;
-    const QSizeF size(area.width() / columns, area.height() / (count <= 3 ? 1 : 2));
+    const QSize grid = ImageHandler::photoGrid(count);
+    const QSizeF size(area.width() / grid.width(), area.height() / grid.height());
     QVector<QRectF> cells;
     for (int i = 0; i < count; ++i)
-        cells.append(QRectF(area.topLeft() + QPointF(i % columns * size.width(), i / columns * size.height()), size));
+        cells.append(
+            QRectF(area.topLeft() + QPointF(i % grid.width() * size.width(), i / grid.width() * size.height()), size));
     return cells;
 }
 

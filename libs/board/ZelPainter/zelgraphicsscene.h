@@ -54,11 +54,12 @@ class ZELPAINTER_EXPORT ZelGraphicsScene : public QGraphicsScene
     Q_OBJECT
 
 public:
+    /** Nobody may save a document that several users have claimed. */
+    enum OwnerState : qint32 { NoOwner = 0, OneOwner = 1, SeveralOwners = 2 };
     /** Who may save the open document. */
     struct WbfOwner
     {
-        /** 0: nobody recorded, 1: owned by uid, 2: claimed by several, owned by none. */
-        qint32 state = 0;
+        qint32 state = NoOwner;
         quint64 uid = 0;
     };
     enum WbfFileSourse : qint32 { SourceLocalFile = 0, SourceDownload = 1 };

@@ -245,6 +245,8 @@ public:
     void setLineParameter(int width, QColor colour) override;
     void setBoardUseType(BoardUseType type) override;
     BoardUseType getBoardUseType() override { return m_boardUseType; }
+    /** Whether homework is written or marked here. */
+    bool isForHomework() const;
     void setHomewrokIsTeacher(bool on) override;
     void setShowMenuWhenInsertText(bool on) override;
     bool showsMenuWithTexts() const;

@@ -250,8 +250,8 @@ void ZelImageHelper::pixRequested(const std::vector<std::pair<QString, QSize>> &
     const int count = int(photos.size());
     if (count == 0 || count > mostPhotos)
         return;
-    const int columns = count <= 3 ? count : count == 4 ? 2 : 3;
-    const int rows = count <= 3 ? 1 : 2;
+    const int columns = ImageHandler::photoGrid(count).width();
+    const int rows = ImageHandler::photoGrid(count).height();
     const QRect area = m_painter->getVisibleSceneRect().toRect();
     const int margin = useCascadePlacement() ? firstPlace.x() : 0;
     const QSize cell((area.width() - 2 * margin * columns) / columns, (area.height() - 2 * margin * rows) / rows);

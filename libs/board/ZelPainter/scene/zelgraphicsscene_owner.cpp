@@ -18,8 +18,6 @@ const qint32 messageVersion = 30;
 /** Older owner messages have another layout. */
 const qint32 oldestMessageVersion = 20;
 
-enum OwnerState : qint32 { NoOwner = 0, OneOwner = 1, SeveralOwners = 2 };
-
 void sendToClass(const char *key, const QByteArray &message, bool first, bool second)
 {
     if (const QPointer<Model> model = Model::getInstance())

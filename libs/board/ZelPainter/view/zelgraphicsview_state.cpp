@@ -216,7 +216,7 @@ bool ZelGraphicsView::hasPixmapItem()
 
 bool ZelGraphicsView::usesLightLook()
 {
-    return !m_isInClassroom && (m_boardUseType == UseHomework || m_boardUseType == 2);
+    return !m_isInClassroom && isForHomework();
 }
 
 /** Inside and outside a classroom the message boxes look different. */

@@ -17,6 +17,9 @@
 
 namespace {
 
+/** Homework on the board of whoever marks it. Hosts give the number, which has no name of theirs. */
+const auto UseMarking = BoardUseType(2);
+
 void takePen(PaintParam *param, const BoardToolPen &pen)
 {
     param->setLineWidth(pen.getToolSize());
@@ -203,8 +206,13 @@ void ZelGraphicsView::setBoardUseType(BoardUseType type)
     m_boardUseType = type;
     if (ZelGraphicsScene *scene = getScene())
         scene->setIsHomework(type == UseHomework);
-    if (type == UseOrdinary || type == BoardUseType(2))
+    if (type == UseOrdinary || type == UseMarking)
         setHomewrokIsTeacher(true);
+}
+
+bool ZelGraphicsView::isForHomework() const
+{
+    return m_boardUseType == UseHomework || m_boardUseType == UseMarking;
 }
 
 void ZelGraphicsView::setHomewrokIsTeacher(bool on)

@@ -77,8 +77,7 @@ void ZelXDataMgr::slotClear()
     m_view->setDragMode(QGraphicsView::NoDrag);
     if (!m_scene->getHasAuthority() || bringToFront(m_clearBox))
         return;
-    const int useType = m_view->getBoardUseType();
-    const bool isHomework = useType == 1 || useType == 2;
+    const bool isHomework = m_view->isForHomework();
     const bool asksNothing =
         isHomework ? m_view->isEmpty() : ZelSettings::instance()->getSetting(clearDirectlyKey, false).toBool();
     if (asksNothing || m_scene->getName() == QLatin1String("OS"))
