@@ -335,6 +335,19 @@ void ZelGraphicsScene::setIsDataModified(bool modified)
         emit dataModified(m_shapes.size());
 }
 
+void ZelGraphicsScene::countChange()
+{
+    ++m_changeCount;
+    if (std::exchange(m_isDataModified, true) || !m_dataModifiedNotice)
+        return;
+    // The change is being made, and a host may clear the board when it hears of it.
+    const auto tell = [this] {
+        if (m_isDataModified && m_dataModifiedNotice)
+            emit dataModified(m_shapes.size());
+    };
+    QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);
+}
+
 QList<ZelXShape *> ZelGraphicsScene::getSelectedCopyItems() const
 {
     QList<ZelXShape *> copyable;

@@ -138,11 +138,7 @@ public:
     /** Grows with every change of the content, wherever it was made. A save compares it. */
     quint64 getChangeCount() const { return m_changeCount; }
     /** One more step of a change, as of a stroke that goes on: the board may have been saved since it began. */
-    void countChange()
-    {
-        ++m_changeCount;
-        m_isDataModified = true;
-    }
+    void countChange();
 
     // Selection and view.
     int getSelectedItemCount() const { return m_selectedItemCount; }
