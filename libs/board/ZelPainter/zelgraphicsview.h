@@ -108,6 +108,7 @@ public:
 
     void setIsWbfEditorPreview(bool on) override { m_isWbfEditorPreview = on; }
     bool getIsWbfEditorPreveiw() const { return m_isWbfEditorPreview; }
+    /** Where the document on the board lies on this computer. Empty when it came from elsewhere or joined others. */
     void setFileName(const QString &name) { m_fileName = name; }
     QString getFileName() const { return m_fileName; }
     /** Which file the board shows. With send the class is told, too. */

@@ -261,7 +261,8 @@ void ZelXDataMgr::showDocument(const OpenedDocument &document, bool clearsBoard,
         warnOverSize();
         return;
     }
-    const QRectF pagesInUse = m_view->isEmpty() ? QRectF() : m_scene->sceneRect();
+    const bool isAlone = m_view->isEmpty();
+    const QRectF pagesInUse = isAlone ? QRectF() : m_scene->sceneRect();
     const bool isLoaded = load(document);
     if (!self || !m_scene || !m_view)
         return;
@@ -270,6 +271,9 @@ void ZelXDataMgr::showDocument(const OpenedDocument &document, bool clearsBoard,
         return;
     }
     const bool hasLeftOutItems = m_hasLeftOutItems;
+    // Another board than the one in the file must not take its place unasked.
+    const bool isTheFile = isAlone && !hasLeftOutItems && origin.source == ZelGraphicsScene::SourceLocalFile;
+    m_view->setFileName(isTheFile ? origin.location : QString());
     if (!pagesInUse.isNull() && pagesInUse != m_scene->sceneRect() && m_scene->isOnline())
         sendAnew();
     if (!self || !m_scene || !m_view)
