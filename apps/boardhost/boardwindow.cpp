@@ -1,6 +1,7 @@
 #include "boardwindow.h"
 
 #include "boardexport.h"
+#include "boardfile.h"
 #include "markbuttons.h"
 #include "mediabuttons.h"
 #include "pageframe.h"
@@ -17,6 +18,9 @@
 #include "ZelPainterBase/boardtools.h"
 #include "ZelUtils/zelsettings.h"
 #include "ZelWidgets/simplemessagepopup.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/zelxdatamgr.h"
 
 #include <QApplication>
 #include <QCloseEvent>
@@ -28,6 +32,8 @@
 #include <QScreen>
 #include <QTimer>
 #include <QToolButton>
+
+#include <algorithm>
 
 using Painter = ZelPainterBase::ZelPainter;
 
@@ -70,12 +76,14 @@ BoardWindow::BoardWindow(const BoardPlace &place)
     , m_palette(new ToolPalette(this))
     , m_bar(new ButtonBar(tr("Board"), this))
     , m_pageLabel(new QLabel(this))
+    , m_file(new BoardFile(m_board, place.keptAs, this))
 {
     setCentralWidget(m_frame);
     m_frame->setBoard(m_board, m_measuringTools);
     if (place.hasSlides) {
         m_slides = new Slides(m_board);
         connect(m_slides, &Slides::changed, this, &BoardWindow::showDocument);
+        connect(m_slides, &Slides::loaded, m_file, &BoardFile::setUnsaved);
     }
     addShapeButton(m_palette, m_board);
     addToolBar(Qt::LeftToolBarArea, m_palette);
@@ -83,7 +91,7 @@ BoardWindow::BoardWindow(const BoardPlace &place)
     connectBoard();
     m_board->setBoardToolNew(m_palette->tool().get());
     m_board->setFocus(); // shortcuts belong to the focused board
-    setUnsaved(false);
+    m_file->setUnsaved(false);
     joinDocument();
     resize(sizeHint().boundedTo(screen()->availableSize()));
 }
@@ -92,7 +100,11 @@ BoardWindow::~BoardWindow() = default;
 
 void BoardWindow::closeEvent(QCloseEvent *event)
 {
-    event->setAccepted(m_board->canClose());
+    // Whoever still shows the same board keeps it.
+    const QList<BoardWindow *> others = otherSharedWindows();
+    const bool isShownElsewhere = m_place.smallBoard || std::any_of(others.begin(), others.end(),
+                                                                    [](const QWidget *w) { return w->isVisible(); });
+    event->setAccepted(m_board->canClose() && (isShownElsewhere || m_file->mayClose(m_slides)));
 }
 
 void BoardWindow::addActions(const BoardPlace &place)
@@ -101,8 +113,11 @@ void BoardWindow::addActions(const BoardPlace &place)
     // The board has most of these keys itself.
     m_bar->add(PlaceOpen, "open", tr("Open"), QKeySequence::Open, m_board, &Painter::showLoadDialog)
         ->setShortcut(QKeySequence::Open);
-    m_bar->add(PlaceSave, "save", tr("Save"), QKeySequence::Save, this, &BoardWindow::save)
-        ->setShortcut(QKeySequence::Save);
+    QAction *save = m_bar->add(PlaceSave, "save", tr("Save"), QKeySequence::Save, m_file, &BoardFile::save);
+    save->setShortcut(QKeySequence::Save);
+    auto *saveMenu = new QMenu(this);
+    saveMenu->addAction(tr("Save as…"), m_file, &BoardFile::saveAs, Qt::CTRL + Qt::SHIFT + Qt::Key_S);
+    save->setMenu(saveMenu); // opens while the button is held, or by its arrow
     addExports(m_bar->add(PlaceExport, "export", tr("Export"), {}, this, [] {}));
 
     m_bar->add(PlaceUndo, "undo", tr("Undo"), Qt::CTRL + Qt::Key_Z, m_board, &Painter::slotUndo);
@@ -141,17 +156,19 @@ void BoardWindow::addActions(const BoardPlace &place)
         }
     }
 
-    addLineButton(PlaceLineUp, "line-up", tr("Line up"), "turnToPrevLine");
+    addLineButton(PlaceLineUp, "line-up", tr("Scroll up"), "turnToPrevLine");
     QAction *previous =
         m_bar->add(PlacePreviousPage, "previous", tr("Previous page"), Qt::Key_PageUp, this, [this] { turnPage(-1); });
     m_bar->add(PlacePageLabel, m_pageLabel);
     QAction *next = m_bar->add(PlaceNextPage, "next", tr("Next page"), Qt::Key_PageDown, this, [this] { turnPage(1); });
-    if (m_slides) {
-        // Slides are none of the board's business, nor are the keys for them.
+    // Small boards have no page keys, and slides are none of the board's business.
+    const QList<QAction *> keys = m_board->actions();
+    const auto hasPageKey = [](const QAction *key) { return key->shortcut() == Qt::Key_PageUp; };
+    if (std::none_of(keys.begin(), keys.end(), hasPageKey)) {
         previous->setShortcut(Qt::Key_PageUp);
         next->setShortcut(Qt::Key_PageDown);
     }
-    addLineButton(PlaceLineDown, "line-down", tr("Line down"), "turnToNextLine");
+    addLineButton(PlaceLineDown, "line-down", tr("Scroll down"), "turnToNextLine");
 }
 
 void BoardWindow::addExports(QAction *action)
@@ -200,15 +217,16 @@ void BoardWindow::connectBoard()
     connect(m_board, &Painter::currentPageChanged, this, &BoardWindow::showPage);
     connect(m_board, &Painter::dataModified, this, [this] {
         if (m_board->isDataChanged())
-            setUnsaved(true);
+            m_file->setUnsaved(true);
     });
+    connect(m_file, &BoardFile::nameChanged, this, &BoardWindow::showDocument);
+    connect(static_cast<ZelGraphicsView *>(m_board)->getScene()->getDataMgr(), &ZelXDataMgr::signalClearBoard, this,
+            &BoardWindow::forgetDocument);
     connect(m_board, &Painter::endLoadWbf, this, &BoardWindow::shareDocument);
     // The board learns the document's name right after it has read it.
     const auto showOpened = [this] {
+        m_file->takeOpened();
         shareDocument();
-        // What comes back after a start has no name, and is in no file.
-        if (!documentName().isEmpty())
-            setUnsaved(m_board->isDataChanged()); // it may have joined what was there
     };
     connect(m_board, &Painter::endLoadWbf, this, showOpened, Qt::QueuedConnection);
 
@@ -226,23 +244,9 @@ void BoardWindow::connectBoard()
     });
 }
 
-QString BoardWindow::documentName() const
-{
-    ZelPainterBase::MoleFileInfo info;
-    m_board->getFileInfo(info);
-    return QString::fromUtf8(info.name);
-}
-
-/** For files, without their ending. */
-QString BoardWindow::proposedName() const
-{
-    const QString name = QFileInfo(documentName()).completeBaseName();
-    return name.isEmpty() ? "board" : name;
-}
-
 void BoardWindow::showDocument()
 {
-    const QString name = documentName();
+    const QString name = m_file->name();
     // Who may not save the document should know.
     const bool belongsToOthers = m_place.isXBoard && !m_board->isWbfOwner();
     const QString title = belongsToOthers ? tr("%1 (document of others)").arg(titleFor(m_place)) : titleFor(m_place);
@@ -252,44 +256,13 @@ void BoardWindow::showDocument()
     showPage();
 }
 
-/** The board's own flag also goes with each autosave. */
-void BoardWindow::setUnsaved(bool unsaved)
-{
-    setWindowModified(unsaved);
-    m_board->setDataModifiedNotice(!unsaved); // the board counts its items for each notice
-}
-
-void BoardWindow::save()
-{
-    const QString path = askWhereToSave(this, tr("Save"), recentFolder(m_board) + '/' + proposedName() + ".wbf",
-                                        tr("Board documents (*.wbf)"));
-    if (path.isEmpty())
-        return;
-    // Afterwards the board counts as saved, so its copy for the next start must not be older than this file.
-    m_board->autosaveWbf(false);
-    if (m_board->save(path, 0u)) {
-        const QFileInfo file(path);
-        ZelSettings::instance()->setUploadFilesPath(file.path() + '/');
-        ZelPainterBase::MoleFileInfo info;
-        m_board->getFileInfo(info);
-        info.name = file.fileName().toUtf8();
-        m_board->setFileInfo(info, false); // others have their own copies
-        showDocument();
-        setUnsaved(false);
-        return;
-    }
-    m_board->setIsDataChanged(true);
-    QMessageBox::warning(this, tr("Save"), tr("The board could not be written to %1.").arg(path));
-}
-
 void BoardWindow::exportBoard(const QString &title, const QString &ending, const QString &filter, Export write)
 {
     if (m_board->isEmpty() && m_board->getSkinOriginImage().isNull()) {
         QMessageBox::information(this, title, tr("There is nothing on the board to save."));
         return;
     }
-    const QString path =
-        askWhereToSave(this, title, recentFolder(m_board) + '/' + proposedName() + '.' + ending, filter);
+    const QString path = askWhereToSave(this, title, m_file->proposedPath(ending), filter);
     if (path.isEmpty())
         return;
     // The board rests while it is written. Begun at once, the file dialog would stay on the screen until the end.
@@ -308,6 +281,13 @@ void BoardWindow::clear()
     const BoardToolEraser clearAll(EraserClearAll);
     if (!m_board->isEmpty())
         m_board->setBoardToolNew(&clearAll);
+}
+
+void BoardWindow::forgetDocument()
+{
+    m_file->forget();
+    for (const BoardWindow *window : otherSharedWindows())
+        window->m_file->forget();
 }
 
 /** Those that show the same lesson. */

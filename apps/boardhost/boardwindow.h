@@ -4,6 +4,7 @@
 
 #include <QMainWindow>
 
+class BoardFile;
 class ButtonBar;
 class PageFrame;
 class QLabel;
@@ -36,14 +37,11 @@ private:
     void addExports(QAction *action);
     void addLineButton(int place, const char *icon, const QString &text, const char *turn);
     void connectBoard();
-    void save();
     using Export = bool (*)(ZelPainterBase::ZelPainter *board, const QString &file);
     void exportBoard(const QString &title, const QString &ending, const QString &filter, Export write);
     void clear();
-    QString proposedName() const;
-    QString documentName() const;
+    void forgetDocument();
     void showDocument();
-    void setUnsaved(bool unsaved);
     QList<BoardWindow *> otherSharedWindows() const;
     void shareDocument();
     void showPage();
@@ -57,5 +55,6 @@ private:
     ToolPalette *m_palette;
     ButtonBar *m_bar;
     QLabel *m_pageLabel;
+    BoardFile *m_file;
     Slides *m_slides = nullptr;
 };

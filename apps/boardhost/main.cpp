@@ -12,6 +12,7 @@
 #include "LinkEngine/model.h"
 #include "LinkEngine/moledatamanagerli.h"
 #include "ZELServerProxy/zelloopback.h"
+#include "ZelUtils/zelsettings.h"
 
 #include <QApplication>
 #include <QCommandLineParser>
@@ -22,21 +23,54 @@
 #include <QTextStream>
 #include <QTranslator>
 
+#include <algorithm>
+#include <utility>
+
 namespace {
 
-/** Before they are shown, or the window manager has the last word. Only on a screen with room to work in both. */
+/** Before they are shown, or the window manager has the last word. On a small screen both title bars can be reached. */
 void placeSideBySide(QWidget &left, QWidget &right)
 {
     constexpr int LeastWidth = 780;
     constexpr QSize Frame(8, 40);
     const QRect screen = left.screen()->availableGeometry();
     const QSize half = QSize(screen.width() / 2, screen.height()) - Frame;
-    if (half.width() < LeastWidth)
+    if (half.width() < LeastWidth) {
+        const QPoint step(Frame.height(), Frame.height());
+        const QSize room = screen.size() - Frame - QSize(step.x(), step.y());
+        for (QWidget *window : {&left, &right})
+            window->resize(window->size().boundedTo(room));
+        left.move(screen.topLeft());
+        right.move(screen.topLeft() + step);
         return;
+    }
     left.resize(left.size().boundedTo(half));
     right.resize(left.size());
     left.move(screen.topLeft());
     right.move(screen.left() + screen.width() / 2, screen.top());
+}
+
+/** A slide is a board of its own. */
+class SlideTexts : public QTranslator
+{
+public:
+    QString translate(const char *, const char *source, const char *, int) const override
+    {
+        if (qstrcmp(source, "ID_datamgr_IsRemoveAllOnBlackboard") != 0)
+            return QString();
+        return QCoreApplication::translate("main", "Clear this slide, for everybody? This can't be undone.");
+    }
+    bool isEmpty() const override { return false; }
+};
+
+/** The popup of the text tool offers white first. Without it, pasted text would be small and red. */
+void storeTextDefaults()
+{
+    ZelSettings *settings = ZelSettings::instance();
+    for (const auto &[key, value] : {std::pair("textColor", 0), std::pair("textSize", 2)}) {
+        if (!settings->getSetting(key).isValid())
+            settings->setSetting(key, value);
+    }
 }
 
 /** Warnings only. */
@@ -57,6 +91,11 @@ int main(int argc, char *argv[])
     QCoreApplication::setOrganizationName("ZelPainter");
     QCoreApplication::setApplicationName("boardhost");
     QCoreApplication::setApplicationVersion(BOARDHOST_VERSION);
+    const auto asksOnly = [](const char *argument) {
+        return QByteArrayList{"-h", "--help", "-v", "--version"}.contains(argument);
+    };
+    if (std::any_of(argv + 1, argv + argc, asksOnly))
+        qputenv("QT_QPA_PLATFORM", "offscreen"); // who asks for help may have no display
     QApplication app(argc, argv);
     // Strokes are as smooth as the positions that they are made of. Qt's X11 plugin has just switched this on.
     QCoreApplication::setAttribute(Qt::AA_CompressHighFrequencyEvents, false);
@@ -125,8 +164,12 @@ int main(int argc, char *argv[])
     QTranslator catalogue;
     if (catalogue.load(":/translations/boardhost_en.qm"))
         QCoreApplication::installTranslator(&catalogue);
+    SlideTexts slideTexts;
+    if (parser.isSet(slides))
+        QCoreApplication::installTranslator(&slideTexts);
 
     HostServices::prepareDocumentKey();
+    storeTextDefaults();
     MediaFiles::useAsStorage();
     // The classroom keeps a shared board, not this program.
     const bool isHomework = parser.isSet(homework);
@@ -155,6 +198,7 @@ int main(int argc, char *argv[])
     }
 
     BoardPlace place{isHomework ? "homework" : "bb", 1, parser.isSet(secondBoard), isHomework};
+    place.keptAs = isKept ? board : 0;
     BoardPlace secondPlace{place.name + "-second", 2, true, isHomework, HostServices::StudentId};
     if (parser.isSet(xBoard) && parser.isSet(secondBoard)) {
         secondPlace.isXBoard = true;

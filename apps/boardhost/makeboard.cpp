@@ -9,6 +9,7 @@
 #include "ZelTouchSupport/zelgesture.h"
 #include "ZelUtils/zelcolor.h"
 #include "turnpagehandler.h"
+#include "zelgraphicsscene.h"
 #include "zelpainter.h"
 #include "zelxpainter.h"
 
@@ -24,12 +25,23 @@ public:
     QString getName() override { return "bb"; }
 };
 
-/** In class only teachers take back steps. Whoever does homework alone takes back his own, as on the classic board. */
-class HomeworkXBoard : public WindowBoard<ZelXPainter>
+/**
+ * In class only teachers take back steps. Whoever does homework alone takes back his own, and the teacher who marks it
+ * a wrong mark.
+ */
+template <typename Widget>
+class HomeworkBoard : public WindowBoard<Widget>
 {
 public:
-    using WindowBoard::WindowBoard;
-    bool canRedoOrUndo() override { return !isOnline() || WindowBoard::canRedoOrUndo(); }
+    using WindowBoard<Widget>::WindowBoard;
+
+protected:
+    bool mayUndo() override
+    {
+        const ZelGraphicsScene *scene = this->getScene();
+        const bool isOwnTurn = !this->isOnline() || scene->hasTeacherAuthority();
+        return WindowBoard<Widget>::mayUndo() || (scene->getHasAuthority() && isOwnTurn);
+    }
 };
 
 /** Signs a user in for a while: boards and tools ask once whose they are. */
@@ -61,9 +73,11 @@ ZelGraphicsView *newBoard(QWidget *parent, const BoardPlace &place)
 
 ZelGraphicsView *newBoardOfItsKind(QWidget *parent, const BoardPlace &place)
 {
-    if (!place.isXBoard)
-        return newBoard<WindowBoard<ZelPainter>>(parent, place);
-    return place.homework ? newBoard<HomeworkXBoard>(parent, place) : newBoard<WindowBoard<ZelXPainter>>(parent, place);
+    if (place.homework)
+        return place.isXBoard ? newBoard<HomeworkBoard<ZelXPainter>>(parent, place)
+                              : newBoard<HomeworkBoard<ZelPainter>>(parent, place);
+    return place.isXBoard ? newBoard<WindowBoard<ZelXPainter>>(parent, place)
+                          : newBoard<WindowBoard<ZelPainter>>(parent, place);
 }
 } // namespace
 
@@ -128,14 +142,18 @@ BoardDocument documentOf(ZelPainterBase::ZelPainter *board)
     board->getFileInfo(document.info);
     document.pageSize = QSize(int(board->getPageWidth()), int(board->getPageHeight()));
     document.pageCount = board->getPageNum();
+    document.path = static_cast<ZelGraphicsView *>(board)->getFileName();
     return document;
 }
 
 void takeDocument(ZelPainterBase::ZelPainter *board, const BoardDocument &document)
 {
+    auto *view = static_cast<ZelGraphicsView *>(board);
+    // Saved there, a document of others would take the place of this board's own.
+    if (documentOf(board).info.name != document.info.name)
+        view->setFileName(QString());
     board->setFileInfo(document.info, false);
-    static_cast<ZelGraphicsView *>(board)->reviseTotalPageCount(document.pageCount, document.pageSize.width(),
-                                                                document.pageSize.height());
+    view->reviseTotalPageCount(document.pageCount, document.pageSize.width(), document.pageSize.height());
 }
 
 void goNextPage(ZelPainterBase::ZelPainter *board)
@@ -154,14 +172,26 @@ void goPrevPage(ZelPainterBase::ZelPainter *board)
         board->findChild<TurnPageHandler *>()->goPrevPage();
 }
 
+/** The first place on the visible page where nothing lies. On a full page it is beside what was inserted last. */
+static QRectF placeForShape(ZelGraphicsView &board)
+{
+    constexpr QSizeF Size(200, 200);
+    constexpr double Margin = 20;
+    const QRectF visible = board.getVisibleSceneRect();
+    for (double y = visible.top() + Margin; y + Size.height() < visible.bottom(); y += Margin) {
+        for (double x = visible.left() + Margin; x + Size.width() < visible.right(); x += Margin) {
+            const QRectF place(QPointF(x, y), Size);
+            if (board.getScene()->getShapesIn(place).isEmpty())
+                return place;
+        }
+    }
+    const QRectF place(board.createTopLeftPos(visible.topLeft()), Size);
+    return visible.contains(place) ? place : QRectF(visible.topLeft() + QPointF(100, 100), Size);
+}
+
 void insertShape(ZelPainterBase::ZelPainter *board, int type)
 {
     auto *widget = static_cast<ZelGraphicsView *>(board);
-    const QSizeF size(200, 200);
-    const QRectF visible = widget->getVisibleSceneRect();
-    QPointF corner = widget->createTopLeftPos(visible.topLeft());
-    if (!visible.contains(QRectF(corner, size)))
-        corner = visible.topLeft() + QPointF(100, 100);
-    const QPoint middle = widget->mapFromScene(QRectF(corner, size).center());
+    const QPoint middle = widget->mapFromScene(placeForShape(*widget).center());
     widget->createShape(type, middle.x(), middle.y());
 }

@@ -17,6 +17,7 @@ struct BoardPlace
     ZelPainterBase::ZelPainter *smallBoard = nullptr; // shows the same, and outlives this one
     QString title = {};                               // of the window; as a rule it says which kind of board it is
     bool hasSlides = false;                           // lies over the slides of a courseware
+    int keptAs = 0; // by this number the next start finds the board; 0 = it is not kept
 };
 
 /** A board that is ready to be drawn on. All that the host knows of it is its interface. */
@@ -34,14 +35,16 @@ struct BoardDocument
     ZelPainterBase::MoleFileInfo info;
     QSize pageSize;
     int pageCount = 0;
+    /** Where it lies on this computer, if it does. */
+    QString path;
 };
 BoardDocument documentOf(ZelPainterBase::ZelPainter *board);
-/** The class only hears of items. */
+/** The class only hears of items. Where the document lies is known to the board that has opened it alone. */
 void takeDocument(ZelPainterBase::ZelPainter *board, const BoardDocument &document);
 
 /** To the next whole page and back, as the page keys do. */
 void goNextPage(ZelPainterBase::ZelPainter *board);
 void goPrevPage(ZelPainterBase::ZelPainter *board);
 
-/** Puts a shape of the catalogue beside the last one, where it can be seen. */
+/** Puts a shape of the catalogue where it can be seen and covers nothing. */
 void insertShape(ZelPainterBase::ZelPainter *board, int type);

@@ -2,6 +2,8 @@
 
 #include "buttonbar.h"
 
+#include "LinkEngine/model.h"
+#include "ZelCoreEngine/coreengine.h"
 #include "imageuploader.h"
 
 #include <QEvent>
@@ -10,6 +12,7 @@ PhonePhoto::PhonePhoto(ButtonBar *bar, ZelPainterBase::ZelPainter *board, const 
     : QObject(window)
     , m_window(window)
     , m_boardName(place.name)
+    , m_userId(place.userId)
 {
     bar->add(PlacePhonePhoto, "phone", tr("Photo from the phone"), {}, this, &PhonePhoto::ask);
     connect(ImageUploader::instance(), &ImageUploader::acceptUploadImage, board, [this, board] {
@@ -30,6 +33,8 @@ void PhonePhoto::ask()
     if (!isWantedHere())
         uploader->cleanContainer(); // another window may have it
     uploader->initContainer(m_window);
+    // The photo is signed with it.
+    ZelEngine::CoreEngine::instance()->setAccountName(Model::getInstance()->getUserName(m_userId));
     uploader->uploadByQRCode(m_boardName);
 }
 

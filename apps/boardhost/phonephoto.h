@@ -24,4 +24,6 @@ private:
 
     QWidget *const m_window;
     const QString m_boardName;
+    /** 0 for whoever is signed in. */
+    const quint64 m_userId;
 };

@@ -6,7 +6,10 @@
 
 #include <QAction>
 #include <QEvent>
+#include <QEventLoop>
 #include <QPainter>
+
+#include <algorithm>
 
 QString Slides::nameOf(int slide)
 {
@@ -21,6 +24,8 @@ Slides::Slides(ZelPainterBase::ZelPainter *board)
     static_cast<ZelGraphicsView *>(board)->setCoursewareCached(true);
     board->setCustomStyleSheet(QStringLiteral("{background:transparent;}"));
     board->installEventFilter(this);
+    connect(board, &ZelPainterBase::ZelPainter::loadCachePptMoleDataFinish, this,
+            [this] { emit loaded(m_unsaved.contains(m_current)); });
     // The board's own keys turn its pages, of which it has one.
     for (QAction *action : board->actions()) {
         if (action->shortcut() == Qt::Key_PageUp || action->shortcut() == Qt::Key_PageDown)
@@ -34,14 +39,45 @@ void Slides::show(int slide)
     if (slide < 1 || slide > Count || slide == m_current)
         return;
     m_documents.insert(m_current, documentOf(m_board));
+    const QList<int> unsaved = this->unsaved();
+    m_unsaved = QSet<int>(unsaved.begin(), unsaved.end());
     m_current = slide;
     m_board->clearLocalContent();
     static_cast<ZelGraphicsView *>(m_board)->getScene()->clearSkin();
-    takeDocument(m_board, m_documents.value(slide, m_blank));
+    const BoardDocument document = m_documents.value(slide, m_blank);
+    takeDocument(m_board, document);
+    static_cast<ZelGraphicsView *>(m_board)->setFileName(document.path);
     m_board->setSceneName(nameOf(slide));
     m_board->loadPptCacheMoleData(nameOf(slide));
     update();
     emit changed();
+}
+
+void Slides::showAtOnce(int slide)
+{
+    if (slide == m_current)
+        return;
+    QEventLoop wait;
+    bool isLoaded = false;
+    const auto connection = connect(this, &Slides::loaded, &wait, [&] {
+        isLoaded = true;
+        wait.quit();
+    });
+    show(slide);
+    if (!isLoaded)
+        wait.exec(QEventLoop::ExcludeUserInputEvents);
+    disconnect(connection);
+}
+
+QList<int> Slides::unsaved() const
+{
+    QSet<int> slides = m_unsaved;
+    slides.remove(m_current);
+    if (window()->isWindowModified() && !m_board->isEmpty())
+        slides.insert(m_current);
+    QList<int> sorted = slides.values();
+    std::sort(sorted.begin(), sorted.end());
+    return sorted;
 }
 
 bool Slides::eventFilter(QObject *watched, QEvent *event)

@@ -3,6 +3,7 @@
 #include "makeboard.h"
 
 #include <QMap>
+#include <QSet>
 #include <QWidget>
 
 /**
@@ -21,11 +22,17 @@ public:
     explicit Slides(ZelPainterBase::ZelPainter *board);
 
     void show(int slide);
+    /** Returns once all of it is on the board. */
+    void showAtOnce(int slide);
     int current() const { return m_current; }
+    /** The slides whose drawings are in no file. */
+    QList<int> unsaved() const;
     static constexpr int Count = 5;
 
 signals:
     void changed();
+    /** All of the slide is on the board. */
+    void loaded(bool isUnsaved);
 
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
@@ -37,4 +44,5 @@ private:
     const BoardDocument m_blank;
     /** Of the slides that were left. */
     QMap<int, BoardDocument> m_documents;
+    QSet<int> m_unsaved;
 };

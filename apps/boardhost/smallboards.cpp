@@ -119,7 +119,7 @@ QWidget *SmallBoards::addStudent(int number)
         connect(shortcut, &QShortcut::activated, tile, action);
     };
     addKey(QKeySequence::Undo, [scene] { scene->undo(); });
-    addKey(QKeySequence::Redo, [scene] { scene->redo(); });
+    addKey(Qt::CTRL + Qt::Key_Y, [scene] { scene->redo(); });
     m_students.insert(number, student);
     return tile;
 }
@@ -240,8 +240,19 @@ void SmallBoards::saveAll()
         painter->changeTotalPageCount(document.pageSize.width(), document.pageSize.height(), document.pageCount);
         painter->savePngFromSmallBlackboard(folder.filePath(ZelUtils::toPathEscaped(student.name) + ".png"), records);
     }
-    statusBar()->showMessage(isEmpty ? tr("There is nothing on the boards to save.")
-                                     : tr("The boards are being saved to %1").arg(folder.path()));
+    if (isEmpty) {
+        statusBar()->showMessage(tr("There is nothing on the boards to save."));
+        return;
+    }
+    statusBar()->showMessage(tr("The boards are being saved to %1").arg(folder.path()));
+    auto *look = new QTimer(this);
+    connect(look, &QTimer::timeout, this, [this, look, path = folder.path()] {
+        if (ZelPainterMngr::getInstance()->filesLeft() > 0)
+            return;
+        look->deleteLater();
+        statusBar()->showMessage(tr("The boards were saved to %1").arg(path));
+    });
+    look->start(200);
 }
 
 /** The program would end without the pictures that are still to be made. */

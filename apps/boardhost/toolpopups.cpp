@@ -2,6 +2,8 @@
 
 #include "ZelTouchSupport/zeltouch.h"
 
+#include <QEvent>
+#include <QMainWindow>
 #include <QWindow>
 
 ToolPopups::ToolPopups(QWidget *window)
@@ -9,6 +11,14 @@ ToolPopups::ToolPopups(QWidget *window)
     , m_window(window)
 {
     connect(ZelTouch::instance(), &ZelTouch::mousePressed, this, &ToolPopups::closeBeside);
+}
+
+bool ToolPopups::eventFilter(QObject *, QEvent *event)
+{
+    // Whoever goes from the button straight to the board wants to draw there, also where the popup is.
+    if (event->type() == QEvent::Enter && m_popup)
+        m_popup->hide();
+    return false;
 }
 
 void ToolPopups::toggle(QWidget *popup, QWidget *button)
@@ -25,6 +35,8 @@ void ToolPopups::toggle(QWidget *popup, QWidget *button)
                 qBound(0, corner.y(), m_window->height() - popup->height()));
     popup->raise();
     popup->show();
+    if (auto *window = qobject_cast<QMainWindow *>(m_window))
+        window->centralWidget()->installEventFilter(this);
 }
 
 void ToolPopups::closeBeside(const QWindow *window, QPoint global)

@@ -5,8 +5,9 @@
 #include <QWidget>
 
 /**
- * Opens popups beside the buttons of a window, one at a time. A popup closes with a second click on its button and with
- * a press anywhere else, by whatever device; that press does its work as well.
+ * Opens popups beside the buttons of a window, one at a time. A popup closes with a second click on its button, when
+ * the pointer goes to the board beside it, and with a press anywhere else, by whatever device; that press does its work
+ * as well.
  */
 class ToolPopups : public QObject
 {
@@ -19,6 +20,7 @@ public:
     void toggle(QWidget *popup, QWidget *button);
 
 private:
+    bool eventFilter(QObject *watched, QEvent *event) override;
     void closeBeside(const QWindow *window, QPoint global);
 
     QWidget *m_window;

@@ -13,6 +13,7 @@
 
 #include <QAbstractButton>
 #include <QFileDialog>
+#include <QMessageBox>
 #include <QToolButton>
 #include <QtTest>
 
@@ -116,11 +117,7 @@ private slots:
         const QString dropped = folder.filePath("dropped.wbf");
         drag({{300, 300}, {500, 350}, {600, 300}}, false);
         QVERIFY(m_window->board()->save(dropped, 0u));
-        QTimer::singleShot(0, this, [&] {
-            auto *dialog = m_window->findChild<QFileDialog *>();
-            dialog->selectFile(folder.filePath("lesson.wbf"));
-            static_cast<QDialog *>(dialog)->accept();
-        });
+        chooseInNextDialog(folder.filePath("lesson.wbf"));
         click("save");
         QVERIFY(m_window->windowTitle().startsWith("lesson.wbf"));
 
@@ -130,6 +127,59 @@ private slots:
         QTRY_COMPARE(opened.size(), 1);
         QTRY_VERIFY(m_window->windowTitle().startsWith("dropped.wbf"));
         QTRY_VERIFY(!m_window->isWindowModified());
+    }
+
+    void saveAsksForAPlaceOnlyOnce()
+    {
+        const QTemporaryDir folder;
+        Model classroom;
+        const auto draw = [this](int y) { drag({{300, y}, {500, y + 30}, {600, y}}, false); };
+        const QString path = folder.filePath("lesson.wbf");
+        draw(300);
+        chooseInNextDialog(path);
+        click("save");
+        QVERIFY(!m_window->isWindowModified());
+        const qint64 size = QFileInfo(path).size();
+
+        // What was begun before the save goes on after it, too.
+        draw(400);
+        QTRY_VERIFY(m_window->isWindowModified());
+        click("save");
+        QVERIFY(!m_window->isWindowModified());
+        QVERIFY(QFileInfo(path).size() > size);
+
+        // What is drawn on the cleared board is another lesson.
+        answerNextBox(ZelMessageBox::Yes);
+        click("clear");
+        QTRY_VERIFY(m_window->board()->isEmpty());
+        QVERIFY(!m_window->windowTitle().contains("lesson"));
+        draw(500);
+        chooseInNextDialog(folder.filePath("next.wbf"));
+        click("save");
+        QVERIFY(QFileInfo::exists(folder.filePath("next.wbf")));
+        QVERIFY(QFileInfo(path).size() > size);
+    }
+
+    void windowsDontCloseOverUnsavedWork()
+    {
+        const QTemporaryDir folder;
+        Model classroom;
+        const auto answer = [](QMessageBox::StandardButton button) {
+            QTimer::singleShot(0, qApp, [button] {
+                if (auto *box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget()))
+                    box->button(button)->click();
+            });
+        };
+        drag({{300, 300}, {500, 350}, {600, 300}}, false);
+        answer(QMessageBox::Cancel);
+        QVERIFY(!m_window->close());
+        answer(QMessageBox::Discard);
+        QVERIFY(m_window->close());
+        // Nobody is asked about what is in a file.
+        m_window->show();
+        chooseInNextDialog(folder.filePath("lesson.wbf"));
+        click("save");
+        QVERIFY(m_window->close());
     }
 
     void sharedBoardsTakeThePagesOfADocument_data()
@@ -247,6 +297,15 @@ private slots:
     }
 
 private:
+    void chooseInNextDialog(const QString &path)
+    {
+        QTimer::singleShot(0, this, [this, path] {
+            auto *dialog = m_window->findChild<QFileDialog *>();
+            dialog->selectFile(path);
+            static_cast<QDialog *>(dialog)->accept();
+        });
+    }
+
     double page() const { return m_window->board()->getCurrentTargetPageIndex(); }
 
     void click(const char *name) { m_window->findChild<QToolButton *>(name)->click(); }

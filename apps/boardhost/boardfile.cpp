@@ -1,0 +1,147 @@
+#include "boardfile.h"
+
+#include "savedialog.h"
+#include "slides.h"
+
+#include "ZelUtils/zelsettings.h"
+#include "zelgraphicsview.h"
+
+#include <QFileInfo>
+#include <QMessageBox>
+#include <QPushButton>
+
+#include <utility>
+
+BoardFile::BoardFile(ZelPainterBase::ZelPainter *board, int keptAs, QWidget *window)
+    : QObject(window)
+    , m_board(board)
+    , m_window(window)
+    , m_keptAs(keptAs)
+    , m_isRestoring(keptAs > 0)
+{}
+
+QString BoardFile::name() const
+{
+    ZelPainterBase::MoleFileInfo info;
+    m_board->getFileInfo(info);
+    return QString::fromUtf8(info.name);
+}
+
+void BoardFile::setName(const QString &name)
+{
+    ZelPainterBase::MoleFileInfo info;
+    m_board->getFileInfo(info);
+    info.name = name.toUtf8();
+    m_board->setFileInfo(info, false); // others have their own copies
+    emit nameChanged();
+}
+
+QString BoardFile::path() const
+{
+    return static_cast<ZelGraphicsView *>(m_board)->getFileName();
+}
+
+void BoardFile::setPath(const QString &path)
+{
+    static_cast<ZelGraphicsView *>(m_board)->setFileName(path);
+    if (m_keptAs > 0)
+        ZelSettings::instance()->setSetting(settingFor("File"), path);
+}
+
+QString BoardFile::settingFor(const char *what) const
+{
+    return QStringLiteral("KeptBoards/%1%2").arg(what).arg(m_keptAs);
+}
+
+QString BoardFile::proposedPath(const QString &ending) const
+{
+    const QString base = QFileInfo(name()).completeBaseName();
+    return recentFolder(m_board) + '/' + (base.isEmpty() ? QStringLiteral("board") : base) + '.' + ending;
+}
+
+bool BoardFile::save()
+{
+    return path().isEmpty() ? saveAs() : write(path());
+}
+
+bool BoardFile::saveAs()
+{
+    const QString path = askWhereToSave(m_window, tr("Save"), proposedPath("wbf"), tr("Board documents (*.wbf)"));
+    return !path.isEmpty() && write(path);
+}
+
+bool BoardFile::write(const QString &path)
+{
+    // Afterwards the board counts as saved, so its copy for the next start must not be older than this file.
+    m_board->autosaveWbf(false);
+    if (!m_board->save(path, 0u)) {
+        m_board->setIsDataChanged(true);
+        QMessageBox::warning(m_window, tr("Save"), tr("The board could not be written to %1.").arg(path));
+        return false;
+    }
+    m_isRestoring = false;
+    const QFileInfo file(path);
+    ZelSettings::instance()->setUploadFilesPath(file.path() + '/');
+    setPath(path);
+    setName(file.fileName());
+    setUnsaved(false);
+    return true;
+}
+
+void BoardFile::forget()
+{
+    setPath(QString());
+    setName(QString());
+}
+
+void BoardFile::takeOpened()
+{
+    const bool isRestored = std::exchange(m_isRestoring, false) && name().isEmpty();
+    if (!isRestored) {
+        setPath(path());
+        if (!name().isEmpty())
+            setUnsaved(m_board->isDataChanged()); // it may have joined what was there
+        return;
+    }
+    const QString path = ZelSettings::instance()->getSetting(settingFor("File")).toString();
+    if (path.isEmpty())
+        return;
+    const bool isUnsaved = ZelSettings::instance()->getSetting(settingFor("Unsaved"), true).toBool();
+    setPath(path);
+    setName(QFileInfo(path).fileName());
+    setUnsaved(isUnsaved);
+}
+
+/** The board's own flag also goes with each autosave. */
+void BoardFile::setUnsaved(bool unsaved)
+{
+    m_window->setWindowModified(unsaved);
+    m_board->setDataModifiedNotice(!unsaved); // the board counts its items for each notice
+    if (m_keptAs > 0 && !m_isRestoring)
+        ZelSettings::instance()->setSetting(settingFor("Unsaved"), unsaved);
+}
+
+bool BoardFile::mayClose(Slides *slides)
+{
+    const QList<int> unsavedSlides = slides ? slides->unsaved() : QList<int>();
+    const bool isBlank = m_board->isEmpty() && path().isEmpty();
+    const bool isUnsaved = slides ? !unsavedSlides.isEmpty() : m_window->isWindowModified() && !isBlank;
+    if (m_keptAs > 0 || !isUnsaved)
+        return true;
+    QMessageBox question(QMessageBox::Question, tr("Close"),
+                         tr("What was drawn here is in no file and is lost when the window closes."),
+                         QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel, m_window);
+    question.button(QMessageBox::Discard)->setText(tr("Don't save"));
+    question.setDefaultButton(QMessageBox::Save);
+    const int answer = question.exec();
+    if (answer != QMessageBox::Save)
+        return answer == QMessageBox::Discard;
+    if (!slides)
+        return save();
+    for (int slide : unsavedSlides) {
+        slides->showAtOnce(slide);
+        if (!save())
+            return false;
+    }
+    return true;
+}
