@@ -66,6 +66,6 @@ bool playMedia(Painter *board, const QString &fileId, QWidget *parent)
     auto *window = parent->findChild<MediaWindow *>();
     if (!window)
         window = new MediaWindow(parent);
-    window->play(path, MediaFiles::name(fileId));
+    window->play(path, MediaFiles::name(fileId), isSound(board, fileId));
     return true;
 }
