@@ -330,7 +330,9 @@ bool ZelFontBox::eventFilter(QObject *watched, QEvent *event)
         constexpr int Side = 4;
         const QRect contents = m_relatedButton->contentsRect();
         QPainter painter(m_relatedButton);
-        painter.fillRect(contents.right() - Side, contents.bottom() - Side - 3, Side, Side, getSelectedColor());
+        const QRect mark(contents.right() - Side, contents.bottom() - Side - 3, Side, Side);
+        painter.fillRect(mark.adjusted(-1, -1, 1, 1), QColor(0x3A, 0x3E, 0x48)); // white on a light bar, too
+        painter.fillRect(mark, getSelectedColor());
         return false; // the button paints itself over it
     }
     if (watched == this && (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonRelease)) {
