@@ -54,23 +54,29 @@ void Snapshot::addCommand(CommandHeader *command)
     const bool isAwaited = group != GroupNone && group != GroupSeek;
     if (isAwaited && (!hasPhases(group) || isStartPhase(command->getPhase())))
         m_awaiting.insert(key, command);
-    // Applying uses up what the record is written from.
-    SentRecord sent = toSend(command, command->serialize());
+    SentRecord sent = toSend(command, QByteArray());
     if (m_isTakenBack && isAwaited) {
-        // Such as the end of a text that somebody locks while it is written.
+        // Such as the end of a text that somebody locks while it is written. It is made with what else waits.
+        QVector<EarlierState> told;
+        for (CommandRedoUndo *change : changesOf(command))
+            told.append(change->getState());
+        sent.record = command->serialize();
+        for (const EarlierState &state : qAsConst(told))
+            state.command->restore(state);
         send(std::move(sent));
         return;
     }
     keepEarlier(sent, command);
+    // Writing marks the change of a locked item, and applying uses up what the record is written from.
+    sent.record = command->serialize();
     const int resets = m_resets;
     run(command);
     if (resets != m_resets)
         return;
     countChange(command);
     // Somebody has undone a drag that still goes on. It does so on all boards, but out of sight.
-    const auto change = dynamic_cast<CommandRedoUndo *>(command);
-    if (change && change->isUndone() && !sent.earlier.isEmpty())
-        change->restoreItems(sent.earlier.first());
+    if (!sent.earlier.isEmpty())
+        hideUndone(command, sent.earlier.first());
     if (isAwaited) {
         send(std::move(sent));
         return;

@@ -153,6 +153,7 @@ private:
     void apply(Board::CommandHeader *command, bool isRealTime);
     bool track(Board::CommandHeader *command, bool isRealTime);
     static void merge(Board::CommandHeader *running, Board::CommandHeader *step, bool isRealTime);
+    static void hideUndone(Board::CommandHeader *command, const Board::EarlierState &shown);
     void endOperation(const QString &key);
     void filePretest(Board::CommandHeader *command, bool isRealTime);
     void fillMembers(Board::CommandHeader *command);

@@ -179,7 +179,7 @@ void Snapshot::play(CommandHeader *command, bool isRealTime)
 void Snapshot::exchangeItem(ZelXShape *item, ZelXShape *successor)
 {
     const QList<QPointer<CommandHeader>> commands =
-        m_awaiting.values() + m_history.values() + QList<QPointer<CommandHeader>>{m_playing};
+        m_awaiting.values() + m_history.values() + m_pretests.values() + QList<QPointer<CommandHeader>>{m_playing};
     for (const QPointer<CommandHeader> &command : commands) {
         for (CommandRedoUndo *change : changesOf(command))
             change->exchangeItem(item, successor);
@@ -329,14 +329,19 @@ bool Snapshot::track(CommandHeader *command, bool isRealTime)
 /** Takes in a later record of a command that grows. One that was undone meanwhile goes on out of sight. */
 void Snapshot::merge(CommandHeader *running, CommandHeader *step, bool isRealTime)
 {
-    const QPointer<CommandRedoUndo> change(dynamic_cast<CommandRedoUndo *>(running));
-    if (!change || !change->isUndone()) {
-        running->merge(step, isRealTime);
-        return;
-    }
-    const EarlierState shown = change->getState();
-    change->merge(step, isRealTime);
-    if (change)
+    const auto change = dynamic_cast<CommandRedoUndo *>(running);
+    const EarlierState shown = change && change->isUndone() ? change->getState() : EarlierState();
+    const QPointer<CommandHeader> alive(running);
+    running->merge(step, isRealTime);
+    if (alive && shown.command)
+        hideUndone(running, shown);
+}
+
+/** A drawing that was undone is off the board as a whole, and comes back with all that it has grown. */
+void Snapshot::hideUndone(CommandHeader *command, const EarlierState &shown)
+{
+    const auto change = dynamic_cast<CommandRedoUndo *>(command);
+    if (change && change->isUndone() && change->getType() != TypeDraw)
         change->restoreItems(shown);
 }
 
