@@ -1,3 +1,4 @@
+#include "LinkEngine/model.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "lesson.h"
 #include "sync/boardplayer.h"
@@ -63,20 +64,14 @@ public:
         }
     }
     void hearAll() { hear(m_log.size()); }
-    /**
-     * All that the server keeps comes once more, and with it what was missed. Nothing can tell a board that the server
-     * keeps nothing, or that it has cleared what this board still waits for.
-     */
+    /** All that the server keeps comes once more, and with it what was missed. */
     void reconnect()
     {
         int kept = m_log.size();
         while (kept > 0 && !m_log[kept - 1].record.isEmpty())
             --kept;
-        const bool isOwnLost = std::any_of(m_log.begin() + m_heard, m_log.begin() + qMax(kept, m_heard),
-                                           [this](const Unit &unit) { return unit.user == board.view()->getUid(); });
-        if (kept == m_log.size() || isOwnLost)
-            return hearAll();
         endEdit();
+        board.scene()->awaitHistory();
         m_heard = m_log.size();
         for (int i = kept; i < m_heard; ++i)
             board.scene()->getBoardPlayer()->onPlay(QString(), m_log[i].user, m_log[i].record, false);
@@ -114,6 +109,9 @@ const int boards = 4;
 QString difference(const QVector<LessonStep> &steps)
 {
     Log log;
+    Model classroom;
+    for (int i = 1; i <= boards + 2; ++i)
+        classroom.setUser(quint64(100 + i), {});
     std::vector<std::unique_ptr<Pupil>> all;
     for (int i = 0; i < boards; ++i)
         all.push_back(std::make_unique<Pupil>(quint8(i + 1), log));

@@ -45,6 +45,8 @@ void BoardPlayer::forgetOwnClear()
 
 void BoardPlayer::awaitHistory()
 {
+    // The stored records come after all that was cleared.
+    forgetOwnClear();
     m_isReplaying = true;
     m_hasTurned = false;
 }
@@ -122,10 +124,7 @@ void BoardPlayer::play(const QString &path, quint64 sourceUid, const QByteArray 
     ZelGraphicsScene *scene = m_view ? m_view->getScene() : nullptr;
     if (!scene || scene->getName() != path)
         return;
-    // The stored records come after all that was cleared.
-    if (m_ownClears > 0 && !isRealTimeData)
-        forgetOwnClear();
-    if (!isRealTimeData && !m_isReplaying)
+    if (!isRealTimeData && (!m_isReplaying || m_ownClears > 0))
         awaitHistory();
     // Backgrounds are no items, and stay when the board is cleared.
     const bool isBackground = !ba.isEmpty() && quint8(ba.at(0)) == Board::TypeSkinImage;

@@ -6,6 +6,7 @@
 #include "commands/newcommands/commandseek.h"
 #include "commands/newcommands/commandshapepackage.h"
 #include "multioperate/zelscenecontrol.h"
+#include "sync/presentclass.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxshape.h"
@@ -189,15 +190,20 @@ void Snapshot::step(bool isRedo)
     if (!target)
         return;
 
+    sendSeek(target, isRedo, sent.earlier);
+}
+
+/** Without a target it does nothing, and only comes back. */
+void Snapshot::sendSeek(const CommandHeader *target, bool isRedo, const QVector<EarlierState> &earlier)
+{
     const std::unique_ptr<CommandHeader> command(createCommand(TypeSeek, m_scene, m_scene->getFirstView(), true));
     const auto seek = dynamic_cast<CommandSeek *>(command.get());
     if (!seek)
         return;
     seek->setRedo(isRedo);
-    seek->setTargetUid(target->getUid());
-    seek->setTargetActionId(target->getActionId());
-    const auto earlier = std::exchange(sent.earlier, {});
-    sent = toSend(seek, seek->serialize());
+    seek->setTargetUid(target ? target->getUid() : 0);
+    seek->setTargetActionId(target ? target->getActionId() : 0);
+    SentRecord sent = toSend(seek, seek->serialize());
     sent.earlier = earlier;
     send(std::move(sent));
 }
@@ -247,48 +253,6 @@ void Snapshot::reset()
     forgetHistory();
 }
 
-void Snapshot::forgetHistory()
-{
-    ++m_resets;
-    // Erasers of other boards end here. Ink that they hide would never show again.
-    for (const QPointer<CommandHeader> &command : qAsConst(m_operations)) {
-        if (command && groupOf(command->getType()) == GroupEraser)
-            command->finish();
-    }
-    CommandMap members;
-    for (const QPointer<CommandHeader> &command : qAsConst(m_awaiting)) {
-        for (const QString &key : command ? command->getMemberKeys() : QStringList()) {
-            if (m_pretests.contains(key))
-                members.insert(key, m_pretests.take(key));
-        }
-    }
-    for (const SentRecord &sent : m_sent) {
-        for (const QString &key : sent.drawn) {
-            if (m_pretests.contains(key))
-                members.insert(key, m_pretests.take(key));
-        }
-    }
-    const bool wasRedoPossible = !m_stacks.redo.isEmpty();
-    QSet<CommandHeader *> commands;
-    for (CommandMap *map : {&m_history, &m_pretests, &m_operations}) {
-        for (const QPointer<CommandHeader> &command : qAsConst(*map))
-            commands.insert(command);
-        map->clear();
-    }
-    m_stacks = Stacks();
-    m_pretests = members;
-    // The rest of a step of which the start is forgotten is played like anybody's.
-    const auto isLost = [this](const SentRecord &sent) {
-        return sent.kind == SentGrowth && !m_awaiting.contains(sent.key);
-    };
-    m_sent.erase(std::remove_if(m_sent.begin(), m_sent.end(), isLost), m_sent.end());
-    m_pretestShapes.clear();
-    for (CommandHeader *command : qAsConst(commands))
-        discard(command);
-    if (wasRedoPossible)
-        announceRedo(false);
-}
-
 void Snapshot::finishOperate(quint64 userId)
 {
     QStringList keys;
@@ -306,16 +270,6 @@ void Snapshot::finishOperate(quint64 userId)
     }
     if (m_view && m_view->getUid() == userId && m_view->getSceneCtl())
         m_view->getSceneCtl()->setSelectedData({}, true);
-}
-
-void Snapshot::enterClassroomComplete()
-{
-    const QList<QPointer<CommandHeader>> operations = m_operations.values();
-    for (const QPointer<CommandHeader> &command : operations) {
-        // What is drawn here at this moment ends with the pen.
-        if (command && !command->isFirstExecution())
-            command->finish();
-    }
 }
 
 void Snapshot::completeAll()
@@ -378,6 +332,12 @@ void Snapshot::discard(CommandHeader *command)
         command->deleteLater();
     else
         delete command;
+}
+
+/** Offline, and without a class, a board hears only what it has sent itself. */
+bool Snapshot::isHearingClass() const
+{
+    return PresentClass::exists() && m_view && m_view->isOnline();
 }
 
 bool Snapshot::isOwnCommand(const CommandHeader *command) const

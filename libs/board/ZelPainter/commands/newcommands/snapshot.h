@@ -97,7 +97,9 @@ private:
         SentCleanStack,
         SentSilent,
         /** Waits for a package, also when it is back. */
-        SentAhead
+        SentAhead,
+        /** Goes on with a step that a replay has drawn anew. It shows when it is back. */
+        SentRest
     };
     /** A record made here that has not come back. */
     struct SentRecord
@@ -121,7 +123,8 @@ private:
     void noteSent(SentRecord sent);
     /** Sends the record and waits for its return. */
     void send(SentRecord sent);
-    SentRecord takeSent(int place);
+    /** The oldest one. */
+    SentRecord takeSent();
     /** -1 unless the record was made here and is still awaited. */
     int findSent(const QByteArray &record) const;
     void noteItems(const SentRecord &sent, int change);
@@ -144,10 +147,10 @@ private:
     static QVector<QString> moveKeys(Stacks &stacks, const QString &target, bool isRedo);
 
     // Records on their way in (snapshot_receive.cpp).
-    void noteItem(const Board::CommandHeader *command);
-    void noteTold(const Board::CommandHeader *command);
     void takeRecord(Board::CommandHeader *command, const QByteArray &record, bool isRealTime);
-    void confirm(int place);
+    void takeNew(Board::CommandHeader *command, bool isRealTime);
+    void takeReturned(int place);
+    void confirm(int count);
     void settle(const SentRecord &sent);
     void play(Board::CommandHeader *command, bool isRealTime);
     void apply(Board::CommandHeader *command, bool isRealTime);
@@ -165,18 +168,28 @@ private:
     void releaseDrawn(const QStringList &keys);
     void seek(const QString &target, bool isRedo);
 
+    // The board is played anew (snapshot_replay.cpp).
+    void noteItem(const Board::CommandHeader *command);
+    void noteTold(const Board::CommandHeader *command);
+    /** Forgets all that the channel has told. What waits for its return stays. */
+    void forgetHistory();
+    void forgetLaterSteps();
+    void dropLost(int count);
+    void takeOff(ZelXShape *item);
+    bool isAbandoned(const Board::CommandHeader *command) const;
+
     void step(bool isRedo);
+    void sendSeek(const Board::CommandHeader *target, bool isRedo, const QVector<Board::EarlierState> &earlier);
     /** Recorded, or made here and not back. */
     Board::CommandHeader *findStep(const QString &key) const;
     void run(Board::CommandHeader *command);
     void countChange(const Board::CommandHeader *command);
     void discard(Board::CommandHeader *command);
+    bool isHearingClass() const;
     bool isOwnCommand(const Board::CommandHeader *command) const;
     void announceRedo(bool possible);
     void refreshSelection();
     void reset();
-    /** Forgets all that the channel has told. What waits for its return stays. */
-    void forgetHistory();
 
     QPointer<ZelGraphicsScene> m_scene;
     QPointer<ZelGraphicsView> m_view;

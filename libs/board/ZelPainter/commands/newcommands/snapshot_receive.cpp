@@ -44,63 +44,6 @@ bool Snapshot::addRemoteCommand(const QByteArray &record, bool isRealTimeData)
     return true;
 }
 
-void Snapshot::startReplay()
-{
-    m_isReplayOver = false;
-    if (m_scene)
-        m_scene->stopOperate();
-    takeBack();
-    forgetHistory();
-    makeAgain();
-    m_itemsToldBefore += m_toldItems;
-    m_toldItems.clear();
-}
-
-void Snapshot::endReplay()
-{
-    m_isReplayOver = true;
-    // The board was cleared while this one was away. What was drawn here in the meantime stays.
-    const QSet<ZelXUuid> gone = std::exchange(m_itemsToldBefore, {}) - m_toldItems;
-    for (const ZelXUuid &id : gone) {
-        ZelXShape *item = m_scene ? m_scene->userFindShape(id) : nullptr;
-        if (!item)
-            continue;
-        // Nor does the undo of a step that still waits here bring it back.
-        item->markReleased();
-        m_scene->userRemoveShape(item, true);
-        m_scene->removeShapeGroupItem(item->getGroup());
-    }
-    deselectLostItems();
-}
-
-/** Offline, a board hears only itself. */
-void Snapshot::noteItem(const CommandHeader *command)
-{
-    const auto draw = dynamic_cast<const CommandDraw *>(command);
-    // A command that announces an item has an id of its own.
-    if (draw && m_scene && m_scene->isOnline())
-        m_toldItems.insert(draw->getItem() ? draw->getItem()->getItemId() : draw->getItemId());
-}
-
-/** What is drawn ahead for a package is an item only with it. The change of a shape draws what must be there already.
- */
-void Snapshot::noteTold(const CommandHeader *command)
-{
-    const bool isChange = groupOf(command->getType()) == GroupShapePackage && command->getPhase() != PhaseInserted;
-    for (const QString &member : command->getMemberKeys()) {
-        if (!isChange && m_itemsAhead.contains(member))
-            m_toldItems.insert(m_itemsAhead.value(member));
-        m_itemsAhead.remove(member);
-    }
-    const auto draw = dynamic_cast<const CommandDraw *>(command);
-    if (!draw || !isStartPhase(command->getPhase()))
-        return;
-    if (command->isPretest() && m_scene && m_scene->isOnline())
-        m_itemsAhead.insert(command->toKeyString(), draw->getItemId());
-    else
-        noteItem(command);
-}
-
 void Snapshot::takeRecord(CommandHeader *command, const QByteArray &record, bool isRealTime)
 {
     const CommandGroup group = groupOf(command->getType());
@@ -118,22 +61,28 @@ void Snapshot::takeRecord(CommandHeader *command, const QByteArray &record, bool
     }
     noteTold(command);
     const int place = isOwn ? findSent(record) : -1;
-    if (place >= 0) {
-        confirm(place);
-        discard(command);
+    if (place < 0) {
+        takeNew(command, isRealTime);
         return;
     }
+    takeReturned(place);
+    discard(command);
+}
+
+/** Takes a record that does not show here yet. */
+void Snapshot::takeNew(CommandHeader *command, bool isRealTime)
+{
     if (command->isPretest()) {
         filePretest(command, isRealTime);
         return;
     }
-
-    const bool endsTyping =
-        group == GroupSingle || group == GroupPackage || (hasPhases(group) && isEndPhase(command->getPhase()));
+    const CommandGroup group = groupOf(command->getType());
+    const bool endsTyping = !isOwnCommand(command) && (group == GroupSingle || group == GroupPackage ||
+                                                       (hasPhases(group) && isEndPhase(command->getPhase())));
     const QStringList drawn = drawnFor(command);
     play(command, isRealTime);
     releaseDrawn(drawn);
-    if (isRealTime && !isOwn && endsTyping && m_view)
+    if (isRealTime && endsTyping && m_view)
         m_view->finishCurrentOperationText();
 }
 
@@ -144,6 +93,12 @@ void Snapshot::play(CommandHeader *command, bool isRealTime)
     const bool isStep = !hasPhases(group) || isStartPhase(command->getPhase());
     if (isStep && m_history.contains(command->toKeyString())) {
         // Told twice. What was drawn for it once more goes with it, and no other command may get hold of that.
+        discard(command);
+        return;
+    }
+    const auto seek = dynamic_cast<const CommandSeek *>(command);
+    if (seek && !(seek->isRedo() ? m_stacks.redo : m_stacks.undo).contains(seek->targetKey())) {
+        // It comes too late, or tells only its sender something. Nobody's pen stops for it.
         discard(command);
         return;
     }
@@ -187,33 +142,39 @@ void Snapshot::exchangeItem(ZelXShape *item, ZelXShape *successor)
 }
 
 /** A record made here takes its place among those of all boards. What it says shows already. */
-void Snapshot::confirm(int place)
+void Snapshot::takeReturned(int place)
 {
-    // The end of a drag is played again, as exactly as the other boards know it.
-    const SentRecord &waiting = m_sent[size_t(place)];
-    const bool isPlayedAgain = place > 0 || (waiting.kind == SentGrowth && !waiting.earlier.isEmpty() &&
-                                             isEndPhase(CommandHeader::phaseOf(waiting.record)));
-    if (isPlayedAgain && !takeBack())
-        return;
-    SentRecord sent = takeSent(place);
-    if (isPlayedAgain) {
-        Stacks stacks = m_stacks;
-        make(sent, stacks);
-    }
-    settle(sent);
-    releaseDrawn(sent.drawn);
-    if (isPlayedAgain)
-        makeAgain();
+    // The class keeps each board's order: what was sent before and is not back was cleared while this board was away.
+    const int resets = m_resets;
+    if (isHearingClass())
+        dropLost(place);
+    else
+        confirm(place);
+    if (resets == m_resets)
+        confirm(1);
 }
 
-void Snapshot::confirmAll()
+/** The oldest records that wait here are back. */
+void Snapshot::confirm(int count)
 {
-    for (const QPointer<CommandHeader> &command : m_awaiting.values() + m_pretests.values()) {
-        for (const CommandRedoUndo *change : changesOf(command))
-            noteItem(change);
+    const int resets = m_resets;
+    for (; count > 0 && resets == m_resets; --count) {
+        // The end of a drag is played again, as exactly as the other boards know it.
+        const SentRecord &waiting = m_sent.front();
+        const bool isPlayedAgain = waiting.kind == SentGrowth && !waiting.earlier.isEmpty() &&
+                                   isEndPhase(CommandHeader::phaseOf(waiting.record));
+        if (isPlayedAgain && !takeBack())
+            return;
+        SentRecord sent = takeSent();
+        if (isPlayedAgain) {
+            Stacks stacks = m_stacks;
+            make(sent, stacks);
+        }
+        settle(sent);
+        releaseDrawn(sent.drawn);
+        if (isPlayedAgain)
+            makeAgain();
     }
-    while (!m_sent.empty())
-        confirm(0);
 }
 
 /** Moves the stacks for a record that came back. */
@@ -228,6 +189,11 @@ void Snapshot::settle(const SentRecord &sent)
     }
     if (sent.kind == SentAhead)
         return;
+    if (sent.kind == SentRest) {
+        if (CommandHeader *step = parseCommand(sent.record, true, m_scene, m_view))
+            takeNew(step, true);
+        return;
+    }
     if (sent.kind == SentGrowth) {
         if (isEndPhase(CommandHeader::phaseOf(sent.record)))
             endOperation(sent.key);

@@ -109,10 +109,10 @@ void Snapshot::makeAnew(const QList<QByteArray> &records)
     }
 }
 
-Snapshot::SentRecord Snapshot::takeSent(int place)
+Snapshot::SentRecord Snapshot::takeSent()
 {
-    SentRecord sent = std::move(m_sent[size_t(place)]);
-    m_sent.erase(m_sent.begin() + place);
+    SentRecord sent = std::move(m_sent.front());
+    m_sent.pop_front();
     noteItems(sent, -1);
     if (sent.kind == SentSeek)
         --m_seeksUnderWay;
@@ -219,7 +219,7 @@ void Snapshot::make(SentRecord &sent, Stacks &stacks)
         return;
     }
     foresee(sent, stacks);
-    CommandHeader *command = sent.kind == SentAhead ? nullptr : findStep(sent.key);
+    CommandHeader *command = sent.kind == SentAhead || sent.kind == SentRest ? nullptr : findStep(sent.key);
     if (!command || isUnknownToOthers(sent, command))
         return;
     keepEarlier(sent, command);

@@ -1,0 +1,201 @@
+// The history's side that plays a board anew: after a reconnect, or when the board leaves its class and returns.
+
+#include "LinkEngine/model.h"
+#include "commands/newcommands/commanddraw.h"
+#include "commands/newcommands/commandgroups.h"
+#include "commands/newcommands/snapshot.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/zelxshapegroup.h"
+
+#include <algorithm>
+#include <utility>
+
+using namespace Board;
+
+void Snapshot::startReplay()
+{
+    m_isReplayOver = false;
+    if (m_scene)
+        m_scene->stopOperate();
+    takeBack();
+    forgetHistory();
+    makeAgain();
+    m_itemsToldBefore += m_toldItems;
+    m_toldItems.clear();
+}
+
+void Snapshot::endReplay()
+{
+    m_isReplayOver = true;
+    // Its return tells which of the records that wait here were lost with a clear.
+    if (!m_sent.empty() && isHearingClass())
+        sendSeek(nullptr, false, {});
+    // The board was cleared while this one was away. What was drawn here in the meantime stays.
+    const QSet<ZelXUuid> gone = std::exchange(m_itemsToldBefore, {}) - m_toldItems;
+    for (const ZelXUuid &id : gone) {
+        if (ZelXShape *item = m_scene ? m_scene->userFindShape(id) : nullptr)
+            takeOff(item);
+    }
+    deselectLostItems();
+}
+
+/** Offline, a board hears only itself. */
+void Snapshot::noteItem(const CommandHeader *command)
+{
+    const auto draw = dynamic_cast<const CommandDraw *>(command);
+    // A command that announces an item has an id of its own.
+    if (draw && m_scene && m_scene->isOnline())
+        m_toldItems.insert(draw->getItem() ? draw->getItem()->getItemId() : draw->getItemId());
+}
+
+/** What is drawn ahead for a package is an item only with it. The change of a shape draws what must be there already.
+ */
+void Snapshot::noteTold(const CommandHeader *command)
+{
+    const bool isChange = groupOf(command->getType()) == GroupShapePackage && command->getPhase() != PhaseInserted;
+    for (const QString &member : command->getMemberKeys()) {
+        if (!isChange && m_itemsAhead.contains(member))
+            m_toldItems.insert(m_itemsAhead.value(member));
+        m_itemsAhead.remove(member);
+    }
+    const auto draw = dynamic_cast<const CommandDraw *>(command);
+    if (!draw || !isStartPhase(command->getPhase()))
+        return;
+    if (command->isPretest() && m_scene && m_scene->isOnline())
+        m_itemsAhead.insert(command->toKeyString(), draw->getItemId());
+    else
+        noteItem(command);
+}
+
+void Snapshot::forgetHistory()
+{
+    ++m_resets;
+    // Erasers of other boards end here. Ink that they hide would never show again.
+    for (const QPointer<CommandHeader> &command : qAsConst(m_operations)) {
+        if (command && groupOf(command->getType()) == GroupEraser)
+            command->finish();
+    }
+    forgetLaterSteps();
+    CommandMap members;
+    for (const QPointer<CommandHeader> &command : qAsConst(m_awaiting)) {
+        for (const QString &key : command ? command->getMemberKeys() : QStringList()) {
+            if (m_pretests.contains(key))
+                members.insert(key, m_pretests.take(key));
+        }
+    }
+    for (const SentRecord &sent : m_sent) {
+        for (const QString &key : sent.drawn) {
+            if (m_pretests.contains(key))
+                members.insert(key, m_pretests.take(key));
+        }
+    }
+    const bool wasRedoPossible = !m_stacks.redo.isEmpty();
+    QSet<CommandHeader *> commands;
+    for (CommandMap *map : {&m_history, &m_pretests, &m_operations}) {
+        for (const QPointer<CommandHeader> &command : qAsConst(*map))
+            commands.insert(command);
+        map->clear();
+    }
+    m_stacks = Stacks();
+    m_pretests = members;
+    m_pretestShapes.clear();
+    for (CommandHeader *command : qAsConst(commands))
+        discard(command);
+    if (wasRedoPossible)
+        announceRedo(false);
+}
+
+/** The rest of a step of which the start is forgotten is played like anybody's, with what was drawn ahead for it. */
+void Snapshot::forgetLaterSteps()
+{
+    QSet<QString> forgotten;
+    for (const SentRecord &sent : m_sent) {
+        if (sent.kind != SentGrowth || m_awaiting.contains(sent.key))
+            continue;
+        forgotten.insert(sent.key);
+        for (const QString &key : sent.drawn)
+            forgotten.insert(key);
+    }
+    for (SentRecord &sent : m_sent) {
+        if (!forgotten.contains(sent.key))
+            continue;
+        sent.kind = SentRest;
+        sent.drawn.clear();
+    }
+}
+
+/** Nobody else gets what was made before these and is not back. */
+void Snapshot::dropLost(int count)
+{
+    if (count == 0)
+        return;
+    m_scene->stopOperate();
+    if (!takeBack())
+        return;
+    for (; count > 0; --count) {
+        const SentRecord sent = takeSent();
+        releaseDrawn(sent.drawn);
+        if (sent.kind == SentAhead)
+            deletePretestCmd(sent.key);
+        const QPointer<CommandHeader> command = m_awaiting.take(sent.key);
+        if (!command)
+            continue;
+        // Taking back leaves new items where they are.
+        for (CommandRedoUndo *change :
+             isUnknownToOthers(sent, command) ? changesOf(command) : QVector<CommandRedoUndo *>()) {
+            for (ZelXShape *item : change->getItems())
+                takeOff(item);
+        }
+        releaseMembers(command);
+        discard(command);
+    }
+    makeAgain();
+}
+
+/** Nor does the undo of a step that still waits here bring it back. */
+void Snapshot::takeOff(ZelXShape *item)
+{
+    item->markReleased();
+    m_scene->userRemoveShape(item, true);
+    m_scene->removeShapeGroupItem(item->getGroup());
+}
+
+void Snapshot::confirmAll()
+{
+    for (const QPointer<CommandHeader> &command : m_awaiting.values() + m_pretests.values()) {
+        for (const CommandRedoUndo *change : changesOf(command))
+            noteItem(change);
+    }
+    confirm(int(m_sent.size()));
+}
+
+void Snapshot::enterClassroomComplete()
+{
+    QList<QPointer<CommandHeader>> abandoned;
+    for (const QPointer<CommandHeader> &command : qAsConst(m_operations)) {
+        if (command && isAbandoned(command))
+            abandoned.append(command);
+    }
+    // What was done here to one of them at once comes after its end.
+    if (abandoned.isEmpty() || !takeBack())
+        return;
+    for (const QPointer<CommandHeader> &command : qAsConst(abandoned)) {
+        if (command)
+            command->finish();
+    }
+    makeAgain();
+}
+
+/** Whether nobody will go on with it. */
+bool Snapshot::isAbandoned(const CommandHeader *command) const
+{
+    if (isOwnCommand(command)) {
+        // What is drawn here at this moment ends with the pen.
+        const QString key = command->toKeyString();
+        const auto isItsStep = [&key](const SentRecord &sent) { return sent.key == key; };
+        return !command->isFirstExecution() && std::none_of(m_sent.begin(), m_sent.end(), isItsStep);
+    }
+    const QPointer<Model> model = Model::getInstance();
+    return !model || !model->isOnline(command->getUid());
+}

@@ -1,0 +1,198 @@
+#include "LinkEngine/model.h"
+#include "ZelCoreEngine/coreengine.h"
+#include "commands/newcommands/commandfactory.h"
+#include "commands/newcommands/commandreplaceitem.h"
+#include "lesson.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/zelxtext.h"
+
+/** Boards of which one gets everything anew while others work. */
+class TestReconnects : public QObject
+{
+    Q_OBJECT
+
+    /** Two people in class, on a channel that delivers late. */
+    struct Class
+    {
+        Class()
+        {
+            classroom.setUser(7, {});
+            channel.join(a);
+            channel.join(b);
+        }
+        /** When nothing is on its way any more. */
+        QString difference()
+        {
+            channel.deliverAll();
+            return one.difference(other);
+        }
+        Model classroom;
+        TestChannel channel;
+        Participant one{newView(1)}, other{newView(2)};
+        TestBoard &a = one.board, &b = other.board;
+    };
+
+    static std::unique_ptr<ZelGraphicsView> newView(quint8 deviceCode)
+    {
+        ZelEngine::CoreEngine::instance()->setUserId(7);
+        return std::make_unique<ZelGraphicsView>(nullptr, 1280, 720, 3, ResizeFit, false, deviceCode);
+    }
+
+    static void play(const TestBoard &board, const QList<QByteArray> &records)
+    {
+        for (const QByteArray &record : records)
+            board.scene()->addCommand(QString(), record, true);
+    }
+
+private slots:
+    void strokeOfAnotherGoesOn()
+    {
+        Class lesson;
+        Board::CommandDraw *stroke = lesson.a.press({100, 100}, ShapeTriangle);
+        lesson.a.move(stroke, {{150, 300}});
+        lesson.channel.deliverAll();
+        lesson.channel.replay(lesson.b);
+        lesson.a.move(stroke, {{600, 350}});
+        lesson.a.release(stroke);
+        QCOMPARE(lesson.difference(), QString());
+    }
+
+    /** Nobody ends the stroke of someone who has gone, and who moves it at once moves all of it. */
+    void strokeOfSomebodyWhoLeftIsWhole()
+    {
+        Class lesson;
+        auto gone = std::make_unique<TestBoard>(3, 8);
+        lesson.channel.join(*gone);
+        lesson.classroom.setUser(8, {});
+        gone->move(gone->press({100, 100}), {{150, 300}, {300, 200}});
+        lesson.channel.deliverAll();
+        ZelXShape *stroke = lesson.b.scene()->getAllShapes().first();
+        QVERIFY(!stroke->isDrawFinished());
+        User user;
+        user.online = false;
+        lesson.classroom.setUser(8, user);
+        lesson.other.edits.moveShapes({stroke}, 100, 50);
+        lesson.other.edits.finishAll();
+        lesson.b.scene()->copyFinished();
+        QVERIFY(stroke->isDrawFinished());
+        QVERIFY(stroke->getSceneRect().left() > 190);
+        lesson.a.scene()->copyFinished();
+        QCOMPARE(lesson.difference(), QString());
+        lesson.channel.leave(*gone);
+    }
+
+    /** Some of what was drawn for the end of the drag is back, the end itself is not. */
+    void draggedShapeKeepsItsSize()
+    {
+        for (int records = 0; records < 6; ++records) {
+            Class lesson;
+            QRandomGenerator random(3);
+            lesson.one.insertShape({300, 300}, random);
+            lesson.one.dragCorner(random);
+            lesson.channel.deliverAll();
+            lesson.one.endDrag();
+            lesson.channel.deliver(records);
+            lesson.channel.replay(lesson.a);
+            lesson.channel.replay(lesson.a);
+            QCOMPARE(lesson.difference(), QString());
+        }
+    }
+
+    /** What it had sent before went with the clear that it missed. */
+    void boardThatMissedAClearLosesWhatWasOnItsWay()
+    {
+        Class lesson;
+        lesson.a.draw({{100, 100}, {200, 200}});
+        lesson.channel.deliverAll();
+        lesson.b.draw({{300, 100}, {400, 200}});
+        lesson.other.edits.moveShapes(lesson.b.scene()->getAllShapes(), 10, 10);
+        lesson.other.edits.finishAll();
+        lesson.channel.leave(lesson.b);
+        lesson.channel.deliverAll();
+        lesson.a.scene()->deleteAllPermanently(true);
+        lesson.a.draw({{500, 100}, {600, 200}});
+        lesson.channel.deliverAll();
+        lesson.channel.join(lesson.b);
+        lesson.b.draw({{700, 100}, {800, 200}});
+        QCOMPARE(lesson.difference(), QString());
+        QCOMPARE(lesson.b.scene()->getShapeCountZelx(), 2);
+        for (int left : {1, 0}) {
+            lesson.b.scene()->undo();
+            QCOMPARE(lesson.difference(), QString());
+            QCOMPARE(lesson.a.scene()->getShapeCountZelx(), left);
+        }
+    }
+
+    // Two people at once.
+
+    void undoCrossesTheEndOfADrag_data()
+    {
+        QTest::addColumn<bool>("isUndoneFirst");
+        QTest::newRow("undone before it ends") << true;
+        QTest::newRow("undone after it ends") << false;
+    }
+    /** The end of a drag counts also when somebody has locked the item meanwhile. An undo before it does not. */
+    void undoCrossesTheEndOfADrag()
+    {
+        QFETCH(bool, isUndoneFirst);
+        Class lesson;
+        ZelXShape *stroke = lesson.a.draw({{100, 100}, {200, 200}});
+        lesson.one.edits.moveShapes({stroke}, 100, 0);
+        lesson.channel.deliverAll();
+        lesson.other.edits.setShapesLockAll(lesson.b.scene()->getAllShapes(), true);
+        lesson.channel.deliverAll();
+        if (isUndoneFirst)
+            lesson.b.scene()->undo();
+        lesson.one.edits.moveShapes({stroke}, 200, 0);
+        lesson.one.edits.finishAll();
+        if (!isUndoneFirst)
+            lesson.b.scene()->undo();
+        QCOMPARE(lesson.difference(), QString());
+    }
+
+    /** Its deletion is under way, and the package that applies it leaves last. */
+    void recognisedStrokeIsDeletedWithIt()
+    {
+        Class lesson;
+        ZelXShape *stroke = lesson.a.draw({{100, 100}, {200, 200}, {100, 200}});
+        lesson.channel.deliverAll();
+        Board::deleteItemsByCommand(lesson.b.scene()->getAllShapes(), {}, lesson.b.scene(), false);
+        QList<QByteArray> records = lesson.channel.delivered() + lesson.channel.waiting();
+        const QByteArray package = records.takeLast();
+        ZelXShape *box = ZelXShape::createShape(ShapeRectangle, lesson.a.scene());
+        box->drawPt({100, 100}, false, true);
+        box->drawingPt({200, 200});
+        box->drawEnd();
+        Board::replaceOnAllBoards(stroke, box, lesson.a.view());
+        records += lesson.channel.waiting().mid(records.size() + 1 - lesson.channel.delivered().size());
+        TestBoard third(3);
+        play(third, records);
+        QCOMPARE(third.scene()->getShapeCountZelx(), 1);
+        play(third, {package});
+        QCOMPARE(third.scene()->getShapeCountZelx(), 0);
+    }
+
+    void undoneTextComesBackWithEachLetter()
+    {
+        Class lesson;
+        QRandomGenerator random(1);
+        lesson.one.write({300, 300}, random);
+        QList<QByteArray> records = lesson.channel.waiting();
+        lesson.channel.deliver(1);
+        lesson.b.scene()->undo();
+        lesson.b.scene()->redo();
+        const QList<QByteArray> steps = lesson.channel.waiting().mid(records.size() - 1);
+        QCOMPARE(steps.size(), 2);
+        records.insert(1, steps.first());
+        records.append(steps.last());
+        TestBoard third(3);
+        play(third, records);
+        const auto text = dynamic_cast<ZelXText *>(third.scene()->getAllShapes().value(0));
+        QVERIFY(text);
+        QCOMPARE(text->toPlainText().size(), 1);
+    }
+};
+
+QTEST_MAIN(TestReconnects)
+#include "tst_reconnects.moc"
