@@ -36,9 +36,13 @@ ZelXTabletPoint moved(ZelXTabletPoint point, const QPointF &offset)
     return point;
 }
 
-void writeTabletPoint(QDataStream &stream, const ZelXTabletPoint &point)
+void writeTabletPoints(QDataStream &stream, const QVector<ZelXTabletPoint> &points, int first = 0)
 {
-    stream << point.x() << point.y() << point.pressure();
+    QVector<double> numbers;
+    numbers.reserve(3 * points.size());
+    for (int i = first; i < points.size(); ++i)
+        numbers << points.at(i).x() << points.at(i).y() << points.at(i).pressure();
+    writeNumbers(stream, numbers);
 }
 
 /** Through the middles of the pieces between the points, and from the first to the last point. */
@@ -390,8 +394,7 @@ void ZelXPressureLine::writePayload(QDataStream &stream, const RecordForm &form)
     writePenWidth(stream, form);
     stream << getLineXColor();
     writeCount(stream, form, points.size());
-    for (const ZelXTabletPoint &point : points)
-        writeTabletPoint(stream, point);
+    writeTabletPoints(stream, points);
 }
 
 void ZelXPressureLine::readPayload(QDataStream &stream, const TransMatrix &m, const RecordForm &form)
@@ -406,15 +409,11 @@ void ZelXPressureLine::readPayload(QDataStream &stream, const TransMatrix &m, co
 /** Draws the recorded points anew. A record that ends early gives the points that are there. */
 void ZelXPressureLine::readPoints(QDataStream &stream, int count, const TransMatrix &m)
 {
+    const QVector<double> numbers = readNumbers(stream, 3 * std::max(count, 0));
     QVector<ZelXTabletPoint> points;
-    for (int i = 0; i < count; ++i) {
-        const QPointF point = readPoint(stream, m);
-        double pressure = 0;
-        stream >> pressure;
-        if (stream.status() != QDataStream::Ok)
-            break;
-        points.append(ZelXTabletPoint(point, pressure));
-    }
+    points.reserve(numbers.size() / 3);
+    for (int i = 2; i < numbers.size(); i += 3)
+        points.append(ZelXTabletPoint(placedPoint(numbers.at(i - 2), numbers.at(i - 1), m, *m_scene), numbers.at(i)));
     draw(points);
     drawEnd();
 }
@@ -461,6 +460,5 @@ void ZelXPressureLine::encodeDrawing(QDataStream &stream)
 {
     const QVector<ZelXTabletPoint> points = recordPoints(mostPoints);
     stream << quint32(std::max(points.size() - 1, 0));
-    for (int i = 1; i < points.size(); ++i)
-        writeTabletPoint(stream, points.at(i));
+    writeTabletPoints(stream, points, 1);
 }

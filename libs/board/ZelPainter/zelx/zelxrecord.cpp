@@ -175,7 +175,51 @@ QPointF ZelXShape::readPoint(QDataStream &stream, TransMatrix m) const
 {
     double x, y;
     stream >> x >> y;
-    return QPointF(m_scene->recoveryX(x * m.xScale) + m.xOffset, m_scene->recoveryY(y * m.yScale) + m.yOffset);
+    return placedPoint(x, y, m, *m_scene);
+}
+
+QPointF placedPoint(double x, double y, const ZelXShape::TransMatrix &m, const ZelGraphicsScene &scene)
+{
+    return QPointF(scene.recoveryX(x * m.xScale) + m.xOffset, scene.recoveryY(y * m.yScale) + m.yOffset);
+}
+
+template <typename Number>
+static void writeNumbersAs(QDataStream &stream, const QVector<double> &numbers)
+{
+    QByteArray bytes(numbers.size() * int(sizeof(Number)), Qt::Uninitialized);
+    char *place = bytes.data();
+    for (double number : numbers) {
+        qToBigEndian(Number(number), place);
+        place += sizeof(Number);
+    }
+    stream.writeRawData(bytes.constData(), bytes.size());
+}
+
+template <typename Number>
+static QVector<double> readNumbersAs(QDataStream &stream, int count)
+{
+    QByteArray bytes(count * int(sizeof(Number)), Qt::Uninitialized);
+    const int there = stream.readRawData(bytes.data(), bytes.size()) / int(sizeof(Number));
+    QVector<double> numbers;
+    numbers.reserve(there);
+    for (int i = 0; i < there; ++i)
+        numbers.append(qFromBigEndian<Number>(bytes.constData() + i * sizeof(Number)));
+    return numbers;
+}
+
+void writeNumbers(QDataStream &stream, const QVector<double> &numbers)
+{
+    if (stream.floatingPointPrecision() == QDataStream::SinglePrecision)
+        writeNumbersAs<float>(stream, numbers);
+    else
+        writeNumbersAs<double>(stream, numbers);
+}
+
+QVector<double> readNumbers(QDataStream &stream, int count)
+{
+    if (stream.floatingPointPrecision() == QDataStream::SinglePrecision)
+        return readNumbersAs<float>(stream, count);
+    return readNumbersAs<double>(stream, count);
 }
 
 ZelXPenRecord readPenRecord(QDataStream &stream, const ZelGraphicsScene *scene)

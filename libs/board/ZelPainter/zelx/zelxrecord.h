@@ -1,5 +1,6 @@
 #pragma once
 
+#include "zelx/zelxshape.h"
 #include "zelx/zelxtypes.h"
 
 #include <QVector>
@@ -19,6 +20,17 @@ QVector<Point> thinnedPoints(const QVector<Point> &points, int most)
         kept.append(points.at(int(qint64(i) * (points.size() - 1) / (most - 1))));
     return kept;
 }
+
+/**
+ * Many coordinates at once, at the stream's precision: the stream itself takes each of them apart, which makes up half
+ * of the time for a stroke.
+ */
+ZELPAINTER_EXPORT void writeNumbers(QDataStream &stream, const QVector<double> &numbers);
+/** As many as are there. The stream ends badly if these are fewer. */
+ZELPAINTER_EXPORT QVector<double> readNumbers(QDataStream &stream, int count);
+
+/** Of the shares that records carry. */
+QPointF placedPoint(double x, double y, const ZelXShape::TransMatrix &m, const ZelGraphicsScene &scene);
 
 /** A pen and its points, as the older documents store most items. */
 struct ZelXPenRecord

@@ -18,9 +18,11 @@ constexpr int mostRecordPoints = 65535;
 
 void writePoints(QDataStream &stream, const QVector<QPointF> &points, int first = 0)
 {
-    // The stream's precision decides whether a coordinate takes four or eight bytes.
+    QVector<double> numbers;
+    numbers.reserve(2 * points.size());
     for (int i = first; i < points.size(); ++i)
-        stream << double(points.at(i).x()) << double(points.at(i).y());
+        numbers << points.at(i).x() << points.at(i).y();
+    writeNumbers(stream, numbers);
 }
 
 } // namespace
@@ -64,13 +66,11 @@ void ZelXStrokeBase::readPoints(QDataStream &stream, int count, const TransMatri
         warnOfRecord("claims an impossible number of points");
         return;
     }
+    const QVector<double> numbers = readNumbers(stream, 2 * count);
     QVector<QPointF> points;
     points.reserve(count);
-    while (stream.status() == QDataStream::Ok && points.size() < count) {
-        const QPointF point = readPoint(stream, m);
-        if (stream.status() == QDataStream::Ok)
-            points.append(point);
-    }
+    for (int i = 1; i < numbers.size(); i += 2)
+        points.append(placedPoint(numbers.at(i - 1), numbers.at(i), m, *m_scene));
     if (stream.status() != QDataStream::Ok)
         warnOfRecord("ends early");
     replay(points);
