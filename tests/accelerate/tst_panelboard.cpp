@@ -289,8 +289,9 @@ private:
         const QImage picture = board->grab().toImage();
         const QRgb paper = picture.pixel(picture.width() / 2, picture.height() - 5);
         const auto hasInk = [&](QPoint point) {
-            for (int dy = -1; dy <= 1; ++dy) {
-                if (picture.pixel(point + QPoint(0, dy)) != paper)
+            // The thin end of a line may stop at the edge of its last pixel.
+            for (const QPoint &near : {QPoint(0, 0), QPoint(0, -1), QPoint(0, 1), QPoint(-1, 0)}) {
+                if (picture.pixel(point + near) != paper)
                     return true;
             }
             return false;

@@ -88,6 +88,8 @@ private slots:
     void finishedStrokeGoesOn();
     void recordsKeepTheStroke_data();
     void recordsKeepTheStroke();
+    void turnedStrokesLieWhereTheyLay_data();
+    void turnedStrokesLieWhereTheyLay();
     void longStrokesKeepBothEnds();
     void cutRecordsGiveWhatIsThere_data();
     void cutRecordsGiveWhatIsThere();
@@ -601,6 +603,29 @@ void TestStrokes::recordsKeepTheStroke()
 
     ZelXStrokeBase *again = read(type, record(back, compact), compact);
     QVERIFY(isAlike(picture(stroke), picture(again)));
+}
+
+void TestStrokes::turnedStrokesLieWhereTheyLay_data()
+{
+    QTest::addColumn<int>("type");
+    QTest::addColumn<int>("width");
+    QTest::addColumn<QPointF>("centre");
+    QTest::newRow("narrow pen") << int(ShapeStroke) << 4 << QPointF(214.0465, 265.9987);
+    QTest::newRow("wide pen") << int(ShapeStroke) << 36 << QPointF(216.1725, 270.5578);
+    QTest::newRow("highlighter") << int(ShapeHighlighter) << 36 << QPointF(213.7808, 265.4288);
+}
+
+/** A record tells the angle, not the place around which the stroke was turned. That must stay the same for ever. */
+void TestStrokes::turnedStrokesLieWhereTheyLay()
+{
+    QFETCH(int, type);
+    QFETCH(int, width);
+    QFETCH(QPointF, centre);
+    ZelXStrokeBase *stroke = draw(type, wave(20));
+    stroke->setPenWidth(width);
+    stroke->setPosAndRotation(stroke->getX(), stroke->getY(), 40);
+    for (const ZelXStrokeBase *shown : {stroke, read(type, record(stroke, true), true)})
+        QVERIFY(QLineF(shown->mapToScene(QPointF(0, 0)), centre).length() < 0.01);
 }
 
 void TestStrokes::longStrokesKeepBothEnds()

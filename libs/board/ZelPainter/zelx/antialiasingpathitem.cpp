@@ -13,28 +13,6 @@ namespace {
 
 /** Room for the soft edge of the line. */
 constexpr double softEdge = 2.0;
-/** Lines of more points are painted from the pieces near the place. */
-constexpr int shortLine = 130;
-
-/**
- * The path's own fill polygon without corners that nobody would see. Its way from part to part runs there and back:
- * with a corner less on one of them a hair would show between the parts.
- */
-QPolygonF fillPolygon(const QPainterPath &area, const QTransform &scale, double invisible)
-{
-    QPolygonF polygon;
-    const QList<QPolygonF> parts = area.toSubpathPolygons(scale);
-    for (const QPolygonF &part : parts) {
-        const bool isFirst = polygon.isEmpty();
-        polygon += withoutFlatCorners(part, invisible);
-        if (!part.isClosed())
-            polygon.append(part.first());
-        if (!isFirst)
-            polygon.append(polygon.first());
-    }
-    return polygon;
-}
-
 QRectF grown(const QRectF &rect, double margin)
 {
     return rect.adjusted(-margin, -margin, margin, margin);
@@ -71,9 +49,9 @@ AntialiasingPathItem::AntialiasingPathItem(ZelXStrokeBase *owner)
     setFlag(ItemUsesExtendedStyleOption);
 }
 
-void AntialiasingPathItem::forgetArea()
+void AntialiasingPathItem::forgetOutline()
 {
-    m_area = QPolygonF();
+    m_outline = {};
 }
 
 /**
@@ -84,8 +62,8 @@ QVariant AntialiasingPathItem::itemChange(GraphicsItemChange change, const QVari
 {
     if (change == ItemSceneHasChanged && !scene()) {
         const int cornersOfALetter = 256;
-        if (m_area.size() > cornersOfALetter)
-            forgetArea();
+        if (m_outline.size() > cornersOfALetter)
+            forgetOutline();
         m_owner->packCurve();
     }
     return QGraphicsPathItem::itemChange(change, value);
@@ -109,28 +87,32 @@ void AntialiasingPathItem::paint(QPainter *painter, const QStyleOptionGraphicsIt
     } else {
         painter->setPen(Qt::NoPen);
         painter->setBrush(pen().brush());
-        // The area of a short line is worked out once and then only filled, or a page turn would take twice as long.
-        if (m_owner->isDrawFinished() && m_owner->getPoints().size() <= shortLine)
-            painter->drawPolygon(wholeArea(painter->worldTransform()), Qt::WindingFill);
+        // The outline of a finished line is worked out once and then only filled.
+        if (m_owner->isDrawFinished())
+            fillOutline(painter);
         else
             painter->drawPath(m_owner->inkArea(grown(option->exposedRect, pen().widthF() / 2 + softEdge)));
     }
     painter->setRenderHint(QPainter::Antialiasing, wasSmooth);
 }
 
-/** With edges so short that the painter would make the same of the curves at this scale. */
-const QPolygonF &AntialiasingPathItem::wholeArea(const QTransform &world)
+void AntialiasingPathItem::fillOutline(QPainter *painter)
 {
-    const QSizeF scale(std::hypot(world.m11(), world.m12()), std::hypot(world.m21(), world.m22()));
-    if (m_area.isEmpty() || m_areaScale != scale) {
-        m_areaScale = scale;
-        // The painter cuts curves twice as fine as a path does.
-        const QTransform fine = QTransform::fromScale(2 * scale.width(), 2 * scale.height());
+    const QTransform device = painter->deviceTransform();
+    const double scale = qMax(std::hypot(device.m11(), device.m12()), std::hypot(device.m21(), device.m22()));
+    if (scale <= 0)
+        return;
+    if (m_outline.isEmpty() || m_outlineScale != scale) {
         const double invisible = 0.1;
-        m_area = fine.inverted().map(fillPolygon(m_owner->inkArea(boundingRect()), fine, invisible));
+        m_outlineScale = scale;
+        m_outline = m_owner->inkOutline(invisible / scale);
         m_owner->packCurve();
     }
-    return m_area;
+    QVector<QPointF> corners;
+    corners.reserve(m_outline.size());
+    for (const QVector2D &corner : qAsConst(m_outline))
+        corners.append(corner.toPointF());
+    painter->drawPolygon(corners.constData(), corners.size(), Qt::WindingFill);
 }
 
 void clipErased(QPainter *painter, const ZelXShape &stroke, const QGraphicsItem &item, const QRectF &exposed)

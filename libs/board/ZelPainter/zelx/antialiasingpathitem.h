@@ -1,6 +1,8 @@
 #pragma once
 
 #include <QGraphicsPathItem>
+#include <QVector2D>
+#include <QVector>
 
 class ZelXShape;
 class ZelXStrokeBase;
@@ -19,7 +21,7 @@ public:
     explicit AntialiasingPathItem(ZelXStrokeBase *owner);
 
     /** The line looks different from now on. */
-    void forgetArea();
+    void forgetOutline();
 
     QRectF boundingRect() const override;
     /** A press hits the stroke, not its line. */
@@ -30,10 +32,10 @@ protected:
     QVariant itemChange(GraphicsItemChange change, const QVariant &value) override;
 
 private:
-    const QPolygonF &wholeArea(const QTransform &world);
+    void fillOutline(QPainter *painter);
 
     ZelXStrokeBase *m_owner;
-    /** Of a short finished line. */
-    QPolygonF m_area;
-    QSizeF m_areaScale;
+    /** Of a finished line. Pairs of float, as a page holds thousands of strokes. */
+    QVector<QVector2D> m_outline;
+    double m_outlineScale = 0;
 };

@@ -22,6 +22,12 @@ void addCurvePiece(QPainterPath &path, const QPointF &control, const QPointF &en
         path.quadTo(control, end);
 }
 
+static void draw(QPainterPath &path, const QVector<CurveSegment> &pieces)
+{
+    for (const CurveSegment &piece : pieces)
+        addCurvePiece(path, piece.control, piece.end);
+}
+
 void CurveMPGenerator::addPoints(const QVector<QPointF> &points, QRectF &dirty)
 {
     const bool afterStraight = std::exchange(m_straightPending, false);
@@ -31,7 +37,8 @@ void CurveMPGenerator::addPoints(const QVector<QPointF> &points, QRectF &dirty)
     const int firstDirty = qMax(m_committedCount - 2, 0);
     if (!points.isEmpty())
         extendCurve(points, !afterStraight || isTipAllowedAfterStraight());
-    paths().loose = looseEnd();
+    if (m_paths)
+        m_paths->loose = looseEnd();
     if (m_dirtyRectEnabled) {
         QVector<QPointF> changed = m_points.mid(firstDirty);
         if (afterStraight)
@@ -52,26 +59,41 @@ void CurveMPGenerator::extendCurve(const QVector<QPointF> &points, bool tipAllow
     commit();
 }
 
+/** Those of the smoothed points in this range. */
+QVector<CurveSegment> CurveMPGenerator::pieces(int first, int end) const
+{
+    QVector<CurveSegment> pieces;
+    pieces.reserve(m_smoothedPoints.size() + 1);
+    QPointF from = first > 0 ? piece(QPointF(), first - 1).end : m_points.first();
+    for (int i = first; i < end; ++i) {
+        pieces.append(piece(from, i));
+        from = pieces.last().end;
+    }
+    return pieces;
+}
+
+/** From the end of the committed curve, with the pieces of a tail that is no longer held back. */
+QVector<CurveSegment> CurveMPGenerator::loosePieces() const
+{
+    if (m_points.size() == 1) {
+        const QPointF side = m_committedEnd + QPointF(dotSide, 0);
+        return {{m_committedEnd, m_committedEnd, side}, {side, side, m_committedEnd + QPointF(0, dotSide)}};
+    }
+    if (m_points.size() == 2)
+        return {endPiece(m_committedEnd, m_points.first(), m_points.last())};
+    if (!m_tipPoints.isEmpty())
+        return {};
+    QVector<CurveSegment> loose = pieces(m_committedCount, m_smoothedPoints.size() - 1);
+    loose.append(
+        endPiece(loose.isEmpty() ? m_committedEnd : loose.last().end, m_smoothedPoints.last(), m_points.last()));
+    return loose;
+}
+
 QPainterPath CurveMPGenerator::looseEnd() const
 {
     QPainterPath path(m_committedEnd);
-    if (m_points.size() == 1) {
-        path.lineTo(m_committedEnd + QPointF(dotSide, 0));
-        path.lineTo(m_committedEnd + QPointF(0, dotSide));
-    } else if (m_points.size() == 2) {
-        drawEnd(path, m_points.first(), m_points.last());
-    } else if (m_tipPoints.isEmpty()) {
-        drawWaitingPieces(path);
-        drawEnd(path, m_smoothedPoints.last(), m_points.last());
-    }
+    draw(path, loosePieces());
     return path;
-}
-
-/** Those of a tail that is no longer held back. */
-void CurveMPGenerator::drawWaitingPieces(QPainterPath &path) const
-{
-    for (int i = m_committedCount; i < m_smoothedPoints.size() - 1; ++i)
-        drawPiece(path, i);
 }
 
 /** Every point but the newest is smoothed: that one waits for its successor. */
@@ -121,12 +143,15 @@ bool CurveMPGenerator::isFastAt(int index) const
 
 void CurveMPGenerator::commit()
 {
-    const int limit = m_smoothedPoints.size() - qMax(m_tipPoints.size(), 1);
-    Paths &shown = paths();
-    for (; m_committedCount < limit; ++m_committedCount)
-        drawPiece(shown.committed, m_committedCount);
-    m_committedEnd = shown.committed.currentPosition();
-    shown.committedBlocks.extend(shown.committed);
+    const int end = m_smoothedPoints.size() - qMax(m_tipPoints.size(), 1);
+    if (end <= m_committedCount)
+        return;
+    if (m_paths) {
+        draw(m_paths->committed, pieces(m_committedCount, end));
+        m_paths->committedBlocks.extend(m_paths->committed);
+    }
+    m_committedCount = end;
+    m_committedEnd = piece(QPointF(), end - 1).end;
 }
 
 CurveMPGenerator::Paths &CurveMPGenerator::paths() const
@@ -137,8 +162,7 @@ CurveMPGenerator::Paths &CurveMPGenerator::paths() const
     if (!m_points.isEmpty()) {
         made.committed = QPainterPath(m_points.first());
         made.committed.setFillRule(Qt::WindingFill);
-        for (int i = 0; i < m_committedCount; ++i)
-            drawPiece(made.committed, i);
+        draw(made.committed, pieces(0, m_committedCount));
         made.committedBlocks.extend(made.committed);
         made.loose = looseEnd();
     }
@@ -160,7 +184,7 @@ void CurveMPGenerator::lineTo(const QPointF &point, QRectF &dirty)
 
     QPainterPath &loose = paths().loose;
     loose = QPainterPath(m_committedEnd);
-    drawWaitingPieces(loose);
+    draw(loose, pieces(m_committedCount, m_smoothedPoints.size() - 1));
     drawStraightEnd(loose, point);
 
     QVector<QPointF> changed = m_points.mid(qMax(m_committedCount - 1, 0));
@@ -204,6 +228,12 @@ QRectF CurveMPGenerator::pathRect() const
                   QPointF(qMax(committed.right(), loose.right()), qMax(committed.bottom(), loose.bottom())));
 }
 
+static double tipRatio(int width)
+{
+    const CurveGeneratorConfig &config = curveGeneratorConfig();
+    return width < largePenWidth ? config.minStrokeWidthRatio : config.minStrokeWidthRatioLarge;
+}
+
 QPainterPath CurveMPGenerator::tipPath(int width)
 {
     if (!m_tipEnabled)
@@ -211,12 +241,28 @@ QPainterPath CurveMPGenerator::tipPath(int width)
     if (width != m_tipWidth)
         m_tipPathCache = QPainterPath();
     if (m_tipPathCache.isEmpty() && !m_tipPoints.isEmpty()) {
-        const CurveGeneratorConfig &config = curveGeneratorConfig();
-        m_tipPathCache =
-            makeTipPath(width, width < largePenWidth ? config.minStrokeWidthRatio : config.minStrokeWidthRatioLarge);
+        m_tipPathCache = makeTipPath(width, tipRatio(width));
         m_tipWidth = width;
     }
     return m_tipPathCache;
+}
+
+QVector<InkPiece> CurveMPGenerator::line(int width) const
+{
+    QVector<InkPiece> line;
+    if (m_points.isEmpty())
+        return line;
+    line.reserve(m_smoothedPoints.size() + 2);
+    for (const QVector<CurveSegment> &part : {pieces(0, m_committedCount), loosePieces()}) {
+        for (const CurveSegment &piece : part)
+            line.append({piece, double(width), double(width)});
+    }
+    return line;
+}
+
+QVector<InkPiece> CurveMPGenerator::tail(int width) const
+{
+    return m_tipEnabled && !m_tipPoints.isEmpty() ? makeTip(width, tipRatio(width)) : QVector<InkPiece>();
 }
 
 bool CurveMPGenerator::isBetweenShortPieces(int index) const
@@ -249,14 +295,14 @@ QPointF BezierCurveMPGenerator::pieceEnd(int index) const
     return (m_smoothedPoints.at(index) + m_smoothedPoints.at(index + 1)) / 2;
 }
 
-void BezierCurveMPGenerator::drawPiece(QPainterPath &path, int index) const
+CurveSegment BezierCurveMPGenerator::piece(const QPointF &start, int index) const
 {
-    addCurvePiece(path, m_smoothedPoints.at(index), pieceEnd(index));
+    return {start, m_smoothedPoints.at(index), pieceEnd(index)};
 }
 
-void BezierCurveMPGenerator::drawEnd(QPainterPath &path, const QPointF &control, const QPointF &end) const
+CurveSegment BezierCurveMPGenerator::endPiece(const QPointF &start, const QPointF &control, const QPointF &end) const
 {
-    addCurvePiece(path, control, end);
+    return {start, control, end};
 }
 
 void BezierCurveMPGenerator::drawStraightEnd(QPainterPath &path, const QPointF &end) const
@@ -268,6 +314,11 @@ void BezierCurveMPGenerator::drawStraightEnd(QPainterPath &path, const QPointF &
 QPainterPath BezierCurveMPGenerator::makeTipPath(int width, double ratio) const
 {
     return makeBezierTipPath(m_committedEnd, m_tipPoints, m_points.last(), width, ratio);
+}
+
+QVector<InkPiece> BezierCurveMPGenerator::makeTip(int width, double ratio) const
+{
+    return makeBezierTip(m_committedEnd, m_tipPoints, m_points.last(), width, ratio);
 }
 
 QVector<CurveSegment> BezierCurveMPGenerator::segments() const
@@ -307,14 +358,14 @@ QPointF LineCurveMPGenerator::smoothed(int index) const
     }
 }
 
-void LineCurveMPGenerator::drawPiece(QPainterPath &path, int index) const
+CurveSegment LineCurveMPGenerator::piece(const QPointF &start, int index) const
 {
-    path.lineTo(m_smoothedPoints.at(index));
+    return {start, start, m_smoothedPoints.at(index)};
 }
 
-void LineCurveMPGenerator::drawEnd(QPainterPath &path, const QPointF &, const QPointF &end) const
+CurveSegment LineCurveMPGenerator::endPiece(const QPointF &start, const QPointF &, const QPointF &end) const
 {
-    path.lineTo(end);
+    return {start, start, end};
 }
 
 void LineCurveMPGenerator::drawStraightEnd(QPainterPath &path, const QPointF &end) const
@@ -326,6 +377,11 @@ void LineCurveMPGenerator::drawStraightEnd(QPainterPath &path, const QPointF &en
 QPainterPath LineCurveMPGenerator::makeTipPath(int width, double ratio) const
 {
     return makeLineTipPath(m_committedEnd, m_tipPoints, m_points.last(), width, ratio);
+}
+
+QVector<InkPiece> LineCurveMPGenerator::makeTip(int width, double ratio) const
+{
+    return makeLineTip(m_committedEnd, m_tipPoints, m_points.last(), width, ratio);
 }
 
 QVector<CurveSegment> LineCurveMPGenerator::segments() const

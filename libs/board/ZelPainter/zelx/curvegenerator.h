@@ -1,6 +1,7 @@
 #pragma once
 
 #include "zelpainterglobal.h"
+#include "zelx/inkoutline.h"
 #include "zelx/pathblocks.h"
 
 #include <QPainterPath>
@@ -8,14 +9,6 @@
 
 #include <memory>
 #include <optional>
-
-/** One quadratic piece of a stroke. A straight piece has its control point at its start. */
-struct CurveSegment
-{
-    QPointF start;
-    QPointF control;
-    QPointF end;
-};
 
 /**
  * Adds a quadratic piece to the path, or a line where it runs straight. A straight curve has control points that are
@@ -49,6 +42,10 @@ public:
     virtual QPainterPath path() const = 0;
     /** The filled outline of the tail, empty when there is none. */
     virtual QPainterPath tipPath(int width) = 0;
+    /** The pieces of path(), as a pen of this width draws them. */
+    virtual QVector<InkPiece> line(int width) const = 0;
+    /** Those of the tail, which go on at its end. */
+    virtual QVector<InkPiece> tail(int width) const = 0;
     /** The whole stroke, the tail too. */
     virtual QVector<CurveSegment> segments() const = 0;
     /** The points as they came. */
@@ -80,6 +77,8 @@ public:
 
     QPainterPath path() const override;
     QPainterPath tipPath(int width) override;
+    QVector<InkPiece> line(int width) const override;
+    QVector<InkPiece> tail(int width) const override;
     const QVector<QPointF> &points() const override { return m_points; }
     const QVector<QPointF> &smoothedPoints() const override { return m_smoothedPoints; }
     QPainterPath pathNear(const QRectF &rect) const override;
@@ -88,15 +87,16 @@ public:
 
 protected:
     virtual QPointF smoothed(int index) const = 0;
-    /** Draws the piece that belongs to a smoothed point. */
-    virtual void drawPiece(QPainterPath &path, int index) const = 0;
-    /** Draws from the last smoothed point to the newest point. */
-    virtual void drawEnd(QPainterPath &path, const QPointF &control, const QPointF &end) const = 0;
+    /** The piece that belongs to a smoothed point. */
+    virtual CurveSegment piece(const QPointF &start, int index) const = 0;
+    /** From the last smoothed point to the newest point. */
+    virtual CurveSegment endPiece(const QPointF &start, const QPointF &control, const QPointF &end) const = 0;
     virtual void drawStraightEnd(QPainterPath &path, const QPointF &end) const = 0;
     /** The first smoothed point that a tail may hold back. */
     virtual int firstTipIndex() const = 0;
     virtual bool isTipAllowedAfterStraight() const = 0;
     virtual QPainterPath makeTipPath(int width, double ratio) const = 0;
+    virtual QVector<InkPiece> makeTip(int width, double ratio) const = 0;
 
     /** Whether both neighbours are so close that the hand may have trembled. */
     bool isBetweenShortPieces(int index) const;
@@ -126,8 +126,9 @@ private:
     bool isFastAt(int index) const;
     void commit();
     Paths &paths() const;
+    QVector<CurveSegment> pieces(int first, int end) const;
+    QVector<CurveSegment> loosePieces() const;
     QPainterPath looseEnd() const;
-    void drawWaitingPieces(QPainterPath &path) const;
 
     bool m_tipEnabled = true;
     bool m_dirtyRectEnabled = true;
@@ -147,12 +148,13 @@ public:
 
 protected:
     QPointF smoothed(int index) const override;
-    void drawPiece(QPainterPath &path, int index) const override;
-    void drawEnd(QPainterPath &path, const QPointF &control, const QPointF &end) const override;
+    CurveSegment piece(const QPointF &start, int index) const override;
+    CurveSegment endPiece(const QPointF &start, const QPointF &control, const QPointF &end) const override;
     void drawStraightEnd(QPainterPath &path, const QPointF &end) const override;
     int firstTipIndex() const override { return m_committedCount; }
     bool isTipAllowedAfterStraight() const override { return false; }
     QPainterPath makeTipPath(int width, double ratio) const override;
+    QVector<InkPiece> makeTip(int width, double ratio) const override;
 
 private:
     QPointF pieceEnd(int index) const;
@@ -167,10 +169,11 @@ public:
 
 protected:
     QPointF smoothed(int index) const override;
-    void drawPiece(QPainterPath &path, int index) const override;
-    void drawEnd(QPainterPath &path, const QPointF &control, const QPointF &end) const override;
+    CurveSegment piece(const QPointF &start, int index) const override;
+    CurveSegment endPiece(const QPointF &start, const QPointF &control, const QPointF &end) const override;
     void drawStraightEnd(QPainterPath &path, const QPointF &end) const override;
     int firstTipIndex() const override { return 0; }
     bool isTipAllowedAfterStraight() const override { return true; }
     QPainterPath makeTipPath(int width, double ratio) const override;
+    QVector<InkPiece> makeTip(int width, double ratio) const override;
 };

@@ -14,41 +14,36 @@ constexpr int sampleLimit = 4000;
 /** Shorter tails are not drawn. */
 constexpr double shortestTip = 0.1;
 
-struct TipPiece
+double length(const CurveSegment &piece)
 {
-    QPointF from;
-    QPointF control;
-    QPointF to;
+    return QLineF(piece.start, piece.end).length();
+}
 
-    double length() const { return QLineF(from, to).length(); }
-};
-
-using Sampler = QVector<QPointF> (*)(const TipPiece &piece, int count);
+using Sampler = QVector<QPointF> (*)(const CurveSegment &piece, int count);
 
 QPointF middle(const QPointF &a, const QPointF &b)
 {
     return (a + b) / 2;
 }
 
-QVector<QPointF> sampleCurve(const TipPiece &piece, int count)
+QVector<QPointF> sampleCurve(const CurveSegment &piece, int count)
 {
-    return UBGeometryUtils::quadraticCurvePoints(piece.from, piece.control, piece.to, uint(count));
+    return UBGeometryUtils::quadraticCurvePoints(piece.start, piece.control, piece.end, uint(count));
 }
 
-QVector<QPointF> sampleLine(const TipPiece &piece, int count)
+QVector<QPointF> sampleLine(const CurveSegment &piece, int count)
 {
-    return sampleSegment(piece.from, piece.to, count);
+    return sampleSegment(piece.start, piece.end, count);
 }
 
-QVector<QPointF> sampleCorner(const TipPiece &piece, int count)
+QVector<QPointF> sampleCorner(const CurveSegment &piece, int count)
 {
-    return samplePolyline(piece.from, piece.control, piece.to, count);
+    return samplePolyline(piece.start, piece.control, piece.end, count);
 }
 
-int sampleCount(const TipPiece &piece)
+int sampleCount(const CurveSegment &piece)
 {
-    const double length = piece.length();
-    return length < sampleLimit ? qCeil(length) + 1 : sampleLimit;
+    return length(piece) < sampleLimit ? qCeil(length(piece)) + 1 : sampleLimit;
 }
 
 /** The widths fall evenly from the first to the last sample. */
@@ -58,31 +53,38 @@ void appendSamples(WidthRun &run, const QVector<QPointF> &samples, double fromWi
         run.append({samples.at(i), fromWidth - double(i + 1) / samples.size() * (fromWidth - toWidth)});
 }
 
-QPainterPath makeTipPath(const QVector<TipPiece> &pieces, int width, double ratio, Sampler sampler,
-                         const QPointF &before = QPointF())
+/** The widths fall evenly from the first to the last piece. */
+QVector<InkPiece> tapered(const QVector<CurveSegment> &pieces, int width, double ratio)
 {
     double total = 0;
-    for (const TipPiece &piece : pieces)
-        total += piece.length();
+    for (const CurveSegment &piece : pieces)
+        total += length(piece);
     if (!(total > shortestTip))
         return {};
 
     const double drop = width - width * ratio;
-    WidthRun run;
+    QVector<InkPiece> tail;
+    tail.reserve(pieces.size());
     double done = 0;
-    for (const TipPiece &piece : pieces) {
+    for (const CurveSegment &piece : pieces) {
         const double fromWidth = width - done / total * drop;
-        done += piece.length();
-        const double toWidth = width - done / total * drop;
-        const int count = sampleCount(piece);
-        if (count < sampleLimit)
-            appendSamples(run, sampler(piece, count), fromWidth, toWidth);
+        done += length(piece);
+        if (sampleCount(piece) < sampleLimit)
+            tail.append({piece, fromWidth, width - done / total * drop});
     }
+    return tail;
+}
+
+QPainterPath makeTipPath(const QVector<InkPiece> &pieces, Sampler sampler, const QPointF &before = QPointF())
+{
+    WidthRun run;
+    for (const InkPiece &piece : pieces)
+        appendSamples(run, sampler(piece.way, sampleCount(piece.way)), piece.startWidth, piece.endWidth);
     return makeWidthRunPath(run, before);
 }
 
 /** A tail of one point is one piece and never split at a corner. */
-QPainterPath makeShortTipPath(const TipPiece &piece, int width, double ratio, Sampler sampler,
+QPainterPath makeShortTipPath(const CurveSegment &piece, int width, double ratio, Sampler sampler,
                               const QPointF &before = QPointF())
 {
     const int count = sampleCount(piece);
@@ -104,16 +106,20 @@ QPainterPath makeBezierTipPath(const QPointF &start, const QVector<QPointF> &tip
     const QPointF before = tipPoints.first() - start;
     if (tipPoints.size() == 1)
         return makeShortTipPath({start, tipPoints.first(), end}, width, ratio, sampleCurve, before);
+    return makeTipPath(makeBezierTip(start, tipPoints, end, width, ratio), sampleCurve, before);
+}
 
-    QVector<TipPiece> pieces;
+QVector<InkPiece> makeBezierTip(const QPointF &start, const QVector<QPointF> &tipPoints, const QPointF &end, int width,
+                                double ratio)
+{
+    QVector<CurveSegment> pieces;
     QPointF from = start;
-    for (int i = 0; i + 1 < tipPoints.size(); ++i) {
-        const QPointF to = middle(tipPoints.at(i), tipPoints.at(i + 1));
+    for (int i = 0; i < tipPoints.size(); ++i) {
+        const QPointF to = i + 1 < tipPoints.size() ? middle(tipPoints.at(i), tipPoints.at(i + 1)) : end;
         pieces.append({from, tipPoints.at(i), to});
         from = to;
     }
-    pieces.append({from, tipPoints.last(), end});
-    return makeTipPath(pieces, width, ratio, sampleCurve, before);
+    return tapered(pieces, width, ratio);
 }
 
 QPainterPath makeLineTipPath(const QPointF &start, const QVector<QPointF> &tipPoints, const QPointF &end, int width,
@@ -123,15 +129,24 @@ QPainterPath makeLineTipPath(const QPointF &start, const QVector<QPointF> &tipPo
         return {};
     if (tipPoints.size() == 1)
         return makeShortTipPath({start, tipPoints.first(), end}, width, ratio, sampleCorner);
+    return makeTipPath(makeLineTip(start, tipPoints, end, width, ratio), sampleLine);
+}
 
-    QVector<TipPiece> pieces;
+QVector<InkPiece> makeLineTip(const QPointF &start, const QVector<QPointF> &tipPoints, const QPointF &end, int width,
+                              double ratio)
+{
+    const QPointF corner = tipPoints.last();
+    if (tipPoints.size() == 1)
+        return tapered({{start, start, corner}, {corner, corner, end}}, width, ratio);
+
+    QVector<CurveSegment> pieces;
     QPointF from = start;
     for (int i = 0; i + 1 < tipPoints.size(); ++i) {
         pieces.append({from, from, tipPoints.at(i)});
         from = tipPoints.at(i);
     }
-    pieces.append({tipPoints.last(), tipPoints.last(), end});
-    return makeTipPath(pieces, width, ratio, sampleLine);
+    pieces.append({corner, corner, end});
+    return tapered(pieces, width, ratio);
 }
 
 QPainterPath makeWidthRunPath(const WidthRun &run, const QPointF &before)

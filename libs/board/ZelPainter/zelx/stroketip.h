@@ -1,5 +1,7 @@
 #pragma once
 
+#include "zelx/inkoutline.h"
+
 #include <QPainterPath>
 #include <QVector>
 
@@ -12,6 +14,12 @@ QPainterPath makeBezierTipPath(const QPointF &start, const QVector<QPointF> &tip
 /** The same along straight lines. The stretch between the last two tip points belongs to no piece. */
 QPainterPath makeLineTipPath(const QPointF &start, const QVector<QPointF> &tipPoints, const QPointF &end, int width,
                              double ratio);
+
+/** The pieces of the same tails. */
+QVector<InkPiece> makeBezierTip(const QPointF &start, const QVector<QPointF> &tipPoints, const QPointF &end, int width,
+                                double ratio);
+QVector<InkPiece> makeLineTip(const QPointF &start, const QVector<QPointF> &tipPoints, const QPointF &end, int width,
+                              double ratio);
 
 /**
  * The outline of a stroke of changing width. Sharp turns are outlined apart, so that they leave no hole. It begins

@@ -229,6 +229,29 @@ QPainterPath ZelXStrokeBase::centreLine() const
     return line;
 }
 
+QVector<InkPiece> ZelXStrokeBase::ink() const
+{
+    return m_generator->line(drawnWidth()) + m_generator->tail(drawnWidth());
+}
+
+QVector<QVector2D> ZelXStrokeBase::inkOutline(double tolerance) const
+{
+    QVector<InkPiece> pieces = ink();
+    for (auto &[way, startWidth, endWidth] : pieces)
+        way = {way.start - m_centreOffset, way.control - m_centreOffset, way.end - m_centreOffset};
+    return ::inkOutline(pieces, tolerance);
+}
+
+/** What a turned stroke turns around, also when it was stored: the middle of the line with the tail's sampled outline.
+ */
+QPointF ZelXStrokeBase::turningPoint() const
+{
+    if (m_rotation == 0 || m_lineStyle != 0)
+        return boundingRect().center();
+    const QRectF rect = inkRect(m_generator->line(drawnWidth())) | m_generator->tipPath(drawnWidth()).boundingRect();
+    return rect.center() - m_centreOffset;
+}
+
 QPainterPath ZelXStrokeBase::inkArea(const QRectF &near) const
 {
     const QPainterPath line = m_generator->pathNear(near.translated(m_centreOffset)).translated(-m_centreOffset);
@@ -314,12 +337,13 @@ void ZelXStrokeBase::showFinal()
     prepareGeometryChange();
     m_curveItem->update();
     m_curveItem->setPen(curvePen());
-    m_curveItem->forgetArea();
-    const QPainterPath line = m_lineStyle == 0 ? m_generator->path().translated(-m_centreOffset) : centreLine();
-    const double reach = lineReach();
-    m_finalRect = line.boundingRect().adjusted(-reach, -reach, reach, reach);
-    if (m_lineStyle == 0)
-        m_finalRect |= m_generator->tipPath(drawnWidth()).boundingRect().translated(-m_centreOffset);
+    m_curveItem->forgetOutline();
+    if (m_lineStyle == 0) {
+        m_finalRect = inkRect(ink()).translated(-m_centreOffset);
+    } else {
+        const double reach = lineReach();
+        m_finalRect = centreLine().boundingRect().adjusted(-reach, -reach, reach, reach);
+    }
     packCurve();
     prepareGeometryChange();
 }
@@ -373,7 +397,7 @@ void ZelXStrokeBase::updateGeometry()
         scene()->update(sceneBoundingRect());
     QGraphicsItemGroup::setPos(m_centreX, m_centreY);
     m_curveItem->setPen(curvePen());
-    setTransformOriginPoint(boundingRect().center());
+    setTransformOriginPoint(turningPoint());
     QGraphicsItemGroup::setRotation(m_rotation);
 }
 

@@ -103,8 +103,12 @@ private:
     void finishGeometry();
     void restoreLivePaths();
     void showFinal();
+    QVector<InkPiece> ink() const;
+    QPointF turningPoint() const;
     // For the child item, in its coordinates.
-    /** The area of the pieces near the rectangle, to be filled in one go. */
+    /** Of the finished line, as exact as the tolerance. */
+    QVector<QVector2D> inkOutline(double tolerance) const;
+    /** While it is drawn: the area of the pieces near the rectangle, to be filled in one go. */
     QPainterPath inkArea(const QRectF &near) const;
     QPainterPath dashedLine() const;
     void packCurve();
