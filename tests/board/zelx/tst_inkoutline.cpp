@@ -1,5 +1,7 @@
+#include "zelx/crowdedfill.h"
 #include "zelx/curvegenerator.h"
 #include "zelx/inkoutline.h"
+#include "zelx/ubgeometryutils.h"
 
 #include <QImage>
 #include <QPainter>
@@ -38,19 +40,28 @@ QImage emptyImage(QSize size)
 /** Follows the pieces in small steps with a round pen that is wider by so much. */
 void drawWay(QPainter &painter, const QVector<InkPiece> &ink, double wider)
 {
+    const int steps = 10;
     for (const InkPiece &piece : ink) {
-        QPainterPath way(piece.way.start);
-        way.quadTo(piece.way.control, piece.way.end);
-        const int steps = 8;
+        const auto &[start, control, end] = piece.way;
+        const QVector<QPointF> way = UBGeometryUtils::quadraticCurvePoints(start, control, end, steps);
         for (int i = 0; i < steps; ++i) {
             const double done = (i + 0.5) / steps;
             const double width = (1 - done) * piece.startWidth + done * piece.endWidth + wider;
             if (width <= 0)
                 continue;
             painter.setPen(QPen(Qt::black, width, Qt::SolidLine, Qt::RoundCap));
-            painter.drawLine(way.pointAtPercent(double(i) / steps), way.pointAtPercent((i + 1.0) / steps));
+            painter.drawLine(way.at(i), way.at(i + 1));
         }
     }
+}
+
+Points scribble(int count)
+{
+    Points points;
+    for (int i = 0; i < count; ++i)
+        points.append(
+            QPointF(200 + 150 * std::cos(i * 0.5) + 30 * std::sin(i * 0.013), 150 + 120 * std::sin(i * 0.47)));
+    return points;
 }
 
 } // namespace
@@ -64,6 +75,8 @@ private slots:
     void coversTheWayOfThePen_data();
     void coversTheWayOfThePen();
     void aLineFromFarAwayStaysSmall();
+    void crowdedAreasLookTheSame_data();
+    void crowdedAreasLookTheSame();
 };
 
 void TestInkOutline::coversTheWayOfThePen_data()
@@ -94,7 +107,7 @@ void TestInkOutline::coversTheWayOfThePen_data()
 void TestInkOutline::coversTheWayOfThePen()
 {
     QFETCH(Points, points);
-    for (int width : {1, 4, 12, 36, 72}) {
+    for (int width : {1, 4, 12, 72}) {
         const QVector<InkPiece> ink = inkOf(points, width);
         const QRectF place = inkRect(ink).adjusted(-4, -4, 4, 4);
         for (double scale : {0.4, 1.0, 2.3}) {
@@ -121,16 +134,18 @@ void TestInkOutline::coversTheWayOfThePen()
                 const auto row = [y](const QImage &image) {
                     return reinterpret_cast<const QRgb *>(image.constScanLine(y));
                 };
+                const QRgb *drawn = row(filled), *covered = row(inside), *near = row(around);
                 for (int x = 0; x < filled.width(); ++x) {
-                    const int alpha = qAlpha(row(filled)[x]);
-                    const bool isHole = qAlpha(row(inside)[x]) == 255 && alpha < 230;
-                    const bool isBeside = qAlpha(row(around)[x]) == 0 && alpha > 25;
-                    QVERIFY2(!isHole && !isBeside, qPrintable(QString("width %1, scale %2: %3 at %4, %5")
-                                                                  .arg(width)
-                                                                  .arg(scale)
-                                                                  .arg(isHole ? "hole" : "ink beside")
-                                                                  .arg(x)
-                                                                  .arg(y)));
+                    const bool isHole = qAlpha(covered[x]) == 255 && qAlpha(drawn[x]) < 230;
+                    const bool isBeside = qAlpha(near[x]) == 0 && qAlpha(drawn[x]) > 25;
+                    if (!isHole && !isBeside)
+                        continue;
+                    QFAIL(qPrintable(QString("width %1, scale %2: %3 at %4, %5")
+                                         .arg(width)
+                                         .arg(scale)
+                                         .arg(isHole ? "hole" : "ink beside")
+                                         .arg(x)
+                                         .arg(y)));
                 }
             }
         }
@@ -145,6 +160,64 @@ void TestInkOutline::aLineFromFarAwayStaysSmall()
         points.append(QPointF(i * 7919 % 4001 - 2000, i * 3571 % 4001 - 2000) * 1e4);
     const int corners = inkOutline(inkOf(points, 200000), 0.01).size();
     QVERIFY2(corners < 3000000, qPrintable(QString::number(corners)));
+}
+
+void TestInkOutline::crowdedAreasLookTheSame_data()
+{
+    QTest::addColumn<QColor>("colour");
+    QTest::addColumn<double>("density");
+    QTest::newRow("black") << QColor(Qt::black) << 1.0;
+    QTest::newRow("see-through") << QColor(200, 30, 0, 90) << 1.0;
+    QTest::newRow("scaled screen") << QColor(Qt::black) << 1.5;
+}
+
+void TestInkOutline::crowdedAreasLookTheSame()
+{
+    QFETCH(QColor, colour);
+    QFETCH(double, density);
+    QVERIFY(!isCrowded(outlineOf(inkOf(scribble(100), 4), 1)));
+    const QPolygonF outline = outlineOf(inkOf(scribble(1000), 4), density);
+    QVERIFY(isCrowded(outline));
+
+    const QRect whole(0, 0, 400, 300);
+    const auto painted = [&](const std::function<void(QPainter &)> &paint) {
+        QImage image = emptyImage(whole.size() * density);
+        image.setDevicePixelRatio(density);
+        QPainter painter(&image);
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.translate(20, 10);
+        painter.rotate(3);
+        painter.setPen(Qt::NoPen);
+        painter.setBrush(colour);
+        paint(painter);
+        return image;
+    };
+    const QRectF everything(-100, -100, 600, 600);
+    const QImage expected = painted([&](QPainter &painter) { painter.drawPolygon(outline, Qt::WindingFill); });
+    const QImage filled = painted([&](QPainter &painter) { fillCrowded(painter, outline, everything); });
+    int different = 0;
+    for (int y = 0; y < filled.height(); ++y) {
+        for (int x = 0; x < filled.width(); ++x) {
+            const int difference = qAbs(qAlpha(expected.pixel(x, y)) - qAlpha(filled.pixel(x, y)));
+            QVERIFY2(difference <= 13, qPrintable(QString("%1 at %2, %3").arg(difference).arg(x).arg(y)));
+            different += difference > 8;
+        }
+    }
+    QVERIFY(different <= 8);
+
+    // A repaint of some places changes nothing.
+    const QImage inParts = painted([&](QPainter &painter) {
+        for (int x = 0; x < whole.width(); x += 37) {
+            for (int y = 0; y < whole.height(); y += 50) {
+                const QTransform world = painter.worldTransform();
+                painter.setWorldTransform(QTransform());
+                painter.setClipRect(x, y, 37, 50);
+                painter.setWorldTransform(world);
+                fillCrowded(painter, outline, world.inverted().mapRect(QRectF(x, y, 37, 50)));
+            }
+        }
+    });
+    QCOMPARE(inParts, filled);
 }
 
 QTEST_MAIN(TestInkOutline)

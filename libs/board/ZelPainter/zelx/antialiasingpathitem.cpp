@@ -1,8 +1,10 @@
 #include "zelx/antialiasingpathitem.h"
 
 #include "zelgraphicsscene.h"
+#include "zelx/crowdedfill.h"
 #include "zelx/zelxstrokebase.h"
 
+#include <QPaintEngine>
 #include <QPainter>
 #include <QPen>
 #include <QStyleOptionGraphicsItem>
@@ -89,14 +91,14 @@ void AntialiasingPathItem::paint(QPainter *painter, const QStyleOptionGraphicsIt
         painter->setBrush(pen().brush());
         // The outline of a finished line is worked out once and then only filled.
         if (m_owner->isDrawFinished())
-            fillOutline(painter);
+            fillOutline(painter, option->exposedRect);
         else
             painter->drawPath(m_owner->inkArea(grown(option->exposedRect, pen().widthF() / 2 + softEdge)));
     }
     painter->setRenderHint(QPainter::Antialiasing, wasSmooth);
 }
 
-void AntialiasingPathItem::fillOutline(QPainter *painter)
+void AntialiasingPathItem::fillOutline(QPainter *painter, const QRectF &exposed)
 {
     const QTransform device = painter->deviceTransform();
     const double scale = qMax(std::hypot(device.m11(), device.m12()), std::hypot(device.m21(), device.m22()));
@@ -112,7 +114,10 @@ void AntialiasingPathItem::fillOutline(QPainter *painter)
     corners.reserve(m_outline.size());
     for (const QVector2D &corner : qAsConst(m_outline))
         corners.append(corner.toPointF());
-    painter->drawPolygon(corners.constData(), corners.size(), Qt::WindingFill);
+    if (painter->paintEngine()->type() == QPaintEngine::Raster && isCrowded(corners))
+        fillCrowded(*painter, corners, grown(exposed, softEdge));
+    else
+        painter->drawPolygon(corners.constData(), corners.size(), Qt::WindingFill);
 }
 
 void clipErased(QPainter *painter, const ZelXShape &stroke, const QGraphicsItem &item, const QRectF &exposed)

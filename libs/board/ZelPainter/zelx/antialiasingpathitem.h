@@ -32,7 +32,7 @@ protected:
     QVariant itemChange(GraphicsItemChange change, const QVariant &value) override;
 
 private:
-    void fillOutline(QPainter *painter);
+    void fillOutline(QPainter *painter, const QRectF &exposed);
 
     ZelXStrokeBase *m_owner;
     /** Of a finished line. Pairs of float, as a page holds thousands of strokes. */
