@@ -1,4 +1,5 @@
 #include "ZelUtils/zelsettings.h"
+#include "guiclock.h"
 #include "olddocuments.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
@@ -165,16 +166,37 @@ void saveStrokes(benchmark::State &state)
 }
 BENCHMARK(saveStrokes)->Name("document: save strokes")->Arg(5000)->Arg(10000)->Unit(benchmark::kMillisecond);
 
-/** What the user feels of an autosave: the part on the GUI thread. */
+/** Seconds for writing nothing but the points. */
+double secondsForBarePoints(int strokes)
+{
+    const int points = 50;
+    const double start = guiSeconds();
+    QByteArray bytes;
+    QDataStream writer(&bytes, QIODevice::WriteOnly);
+    writer.setFloatingPointPrecision(QDataStream::SinglePrecision);
+    for (int i = 0; i < strokes * points; ++i)
+        writer << i * 3.0 << i * 0.4;
+    return guiSeconds() - start;
+}
+
+/** What the user feels of an autosave: the part on the GUI thread. Goal: at most as long as writing the points. */
 void autosaveStrokes(benchmark::State &state)
 {
+    const int strokes = 2000;
     PaperBoard board;
-    board.drawStrokes(2000);
+    board.drawStrokes(strokes);
     QTemporaryDir folder;
+    double seconds = 0;
+    double bareSeconds = 0;
     for (auto _ : state) {
+        const double start = guiSeconds();
         board.documents->saveAsync(board.scene->getAllShapes(), folder.filePath("board_temp.wbf"),
                                    folder.filePath("board.wbf"), 0, true, true);
+        seconds += guiSeconds() - start;
+        bareSeconds += secondsForBarePoints(strokes);
     }
+    state.counters["to bare points"] = seconds / bareSeconds;
+    state.counters["ms"] = seconds * 1000 / double(state.iterations());
 }
 BENCHMARK(autosaveStrokes)
     ->Name("document: GUI part of an autosave of 2000 strokes")
