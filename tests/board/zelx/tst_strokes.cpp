@@ -79,6 +79,8 @@ private slots:
     void finishedStrokesLeaveNoHairs();
     void growingStrokeIsPaintedWhole_data();
     void growingStrokeIsPaintedWhole();
+    void movedStrokeLeavesNothing_data();
+    void movedStrokeLeavesNothing();
     void shiftDrawsAStraightPiece();
     void straightEndsLookAlikeEverywhere_data();
     void straightEndsLookAlikeEverywhere();
@@ -451,6 +453,52 @@ void TestStrokes::growingStrokeIsPaintedWhole()
     QVERIFY(isWhole());
     stroke->setPenWidth(12);
     QVERIFY(isWhole());
+}
+
+void TestStrokes::movedStrokeLeavesNothing_data()
+{
+    growingStrokeIsPaintedWhole_data();
+}
+
+/** Also when the window paints before the scene has looked for what has moved. */
+void TestStrokes::movedStrokeLeavesNothing()
+{
+    QFETCH(int, type);
+    QFETCH(bool, dashed);
+    ZelGraphicsView *view = m_board->view();
+    view->resize(boardSize);
+    view->show();
+    QVERIFY(QTest::qWaitForWindowExposed(view));
+    ZelXStrokeBase *stroke = make(type, dashed);
+    stroke->setPenWidth(20);
+    stroke->drawPt(wave(1).first(), true, true);
+    const auto isWhole = [view] {
+        view->viewport()->update(0, 0, 1, 1);
+        QEvent paint(QEvent::UpdateRequest);
+        QCoreApplication::sendEvent(view->window(), &paint);
+        const auto shown = [view] {
+            QCoreApplication::processEvents();
+            QCoreApplication::processEvents();
+            return view->screen()->grabWindow(view->winId()).toImage();
+        };
+        const QImage image = shown();
+        view->viewport()->update();
+        return image == shown();
+    };
+    for (const QPointF &point : wave(40)) {
+        stroke->drawingPt(point);
+        if (int(point.x()) % 7 == 0)
+            QVERIFY(isWhole());
+    }
+    // The last points were never painted.
+    stroke->drawEnd();
+    stroke->updateGeometry();
+    for (int step = 0; step < 12; ++step) {
+        stroke->setPosAndRotation(stroke->getX() + 25, stroke->getY() - 9, step / 4 * 10);
+        if (step == 8)
+            stroke->setPenWidth(7);
+        QVERIFY2(isWhole(), qPrintable(QString("step %1").arg(step)));
+    }
 }
 
 void TestStrokes::shiftDrawsAStraightPiece()

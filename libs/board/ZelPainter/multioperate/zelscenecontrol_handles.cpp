@@ -37,10 +37,8 @@ QRectF ZelSceneControl::getSelectedRange() const
 
 void ZelSceneControl::updateRange()
 {
-    if (!m_isRangeStale) {
-        prepareGeometryChange();
-        m_isRangeStale = true;
-    }
+    // No notice to the scene, which would repaint the whole band: nothing is painted in the range itself.
+    m_isRangeStale = true;
     // One step of a drag comes here once for each of its items.
     if (!m_isFrameStale) {
         m_isFrameStale = true;

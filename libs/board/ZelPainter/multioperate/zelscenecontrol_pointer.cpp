@@ -211,6 +211,8 @@ void ZelSceneControl::mouseMoveSelect(const ZelXGesturePoint &point)
     }
     updateRange();
     hideContextMenu();
+    // With the items, or each step would be painted twice.
+    followSelection();
 }
 
 /** Turns the pressed status into its running one once the pointer has left the place. False until then. */

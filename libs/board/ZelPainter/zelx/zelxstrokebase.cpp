@@ -11,6 +11,8 @@
 #include <QPen>
 #include <QtMath>
 
+#include <utility>
+
 namespace {
 
 constexpr double softEdge = 0.5;
@@ -327,6 +329,7 @@ bool ZelXStrokeBase::isLongerThanDot() const
 void ZelXStrokeBase::showLive()
 {
     m_finalRect = QRectF();
+    m_hasGrownUnnoticed = true;
     if (m_lineStyle != 0)
         m_curveItem->setPen(curvePen());
 }
@@ -393,7 +396,7 @@ void ZelXStrokeBase::updateGeometry()
     if (!m_drawFinished || !m_curveItem)
         return;
     // What grew without a notice would stay there when the stroke moves on before the next paint.
-    if (scene())
+    if (std::exchange(m_hasGrownUnnoticed, false) && scene())
         scene()->update(sceneBoundingRect());
     QGraphicsItemGroup::setPos(m_centreX, m_centreY);
     m_curveItem->setPen(curvePen());

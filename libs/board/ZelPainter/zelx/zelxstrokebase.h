@@ -136,5 +136,6 @@ private:
     QPointF m_centreOffset;
     /** Of the finished stroke: every repaint of the board asks every stroke for it. */
     QRectF m_finalRect;
+    bool m_hasGrownUnnoticed = false;
     AntialiasingPathItem *m_curveItem = nullptr;
 };
