@@ -1,47 +1,33 @@
 #include "ZelTouchSupport/fingertracker.h"
 
-#include "ZelTouchSupport/gesturefilter.h"
 #include "ZelTouchSupport/gesturetarget.h"
 #include "ZelTouchSupport/zelgesture.h"
 
-#include <QGuiApplication>
-#include <QLineF>
-#include <QMouseEvent>
-#include <QStyleHints>
-#include <QWidget>
+#include <QTouchDevice>
 
 #include <algorithm>
 #include <utility>
 
 namespace {
-constexpr quint64 FingerContact = 1ull << 33; // plus Qt's id of the touch point
-constexpr int HoldTime = 150;                 // ms until one finger counts as alone
-constexpr double HoldDistance = 10.0;         // or the way after which it does
-constexpr double PalmSize = 60.0;
-constexpr double BoxSize = 20.0;
-constexpr ulong SwipeTime = 300; // ms
+// Times in ms.
+constexpr int HoldTime = 150;   // until one finger counts as alone
+constexpr int SecondTime = 400; // the same on a selection, where another one may follow to scale it
+constexpr ulong StartTime = 45; // until a stroke starts where panels tell sizes: most hands have shown themselves
+constexpr ulong GrowTime = 200; // until a contact that is no hand stays a finger
+constexpr ulong SwipeTime = 300;
 constexpr double SwipeDistance = 80.0;
 
 PointerPosition positionOf(const QTouchEvent::TouchPoint &touch)
 {
     return {touch.pos(), touch.screenPos()};
 }
-
-bool isPalm(const QTouchEvent::TouchPoint &touch)
-{
-    const QSizeF size = touch.ellipseDiameters();
-    return std::max(size.width(), size.height()) >= PalmSize;
-}
-
-double distance(const PointerPosition &a, const PointerPosition &b)
-{
-    return QLineF(a.global, b.global).length();
-}
 } // namespace
 
 FingerTracker::FingerTracker(GestureTarget &target)
     : m_target(target)
+    , m_hands(target)
     , m_pointer(target, GesturePen, ZelXGesturePoint::Finger)
+    , m_mouse(target.widget())
 {}
 
 FingerTracker::~FingerTracker() = default;
@@ -49,9 +35,11 @@ FingerTracker::~FingerTracker() = default;
 void FingerTracker::handle(const QTouchEvent &event)
 {
     m_time = event.timestamp();
+    m_tellsSizes = event.device() && event.device()->capabilities() & QTouchDevice::Area;
     if (event.type() == QEvent::TouchBegin || event.type() == QEvent::TouchCancel) {
         abandon(); // whatever is still down by our account has been lifted elsewhere
         m_fingers.clear();
+        m_hands.clear();
         m_stage = Idle;
         if (event.type() == QEvent::TouchCancel)
             return;
@@ -63,17 +51,18 @@ void FingerTracker::handle(const QTouchEvent &event)
         if (touch.state() == Qt::TouchPointPressed)
             press(touch);
     }
-    const bool mouseFollows = m_mouseDown;
+    const bool mouseFollows = m_mouse.isDown();
     for (const Touch &touch : touches) {
         if (touch.state() == Qt::TouchPointMoved)
             move(touch);
     }
     if (event.touchPointStates() & Qt::TouchPointMoved)
         updateTwoFingers();
+    startWaiting();
     deliverWriting();
     const int leader = indexOf(m_leader);
-    if (mouseFollows && leader >= 0 && m_fingers[leader].position.global != m_mousePosition.global)
-        sendMouse(QEvent::MouseMove, m_fingers[leader].position);
+    if (mouseFollows && leader >= 0 && m_fingers[leader].position.global != m_mouse.position())
+        m_mouse.move(m_fingers[leader].position.global, m_time);
 
     for (const Touch &touch : touches) {
         if (touch.state() == Qt::TouchPointReleased)
@@ -83,20 +72,21 @@ void FingerTracker::handle(const QTouchEvent &event)
     if (m_fingers.isEmpty())
         m_stage = Idle;
     if (indexOf(m_leader) < 0)
-        releaseMouse();
+        m_mouse.release(m_lifted, m_time);
 }
 
 void FingerTracker::abandon()
 {
+    m_hands.abandon();
+    abandonFingers();
+}
+
+void FingerTracker::abandonFingers()
+{
     m_holdTimer.stop();
-    m_held.clear();
     switch (std::exchange(m_stage, m_fingers.isEmpty() ? Idle : Ignored)) {
     case Drawing:
         m_pointer.abandon();
-        break;
-    case Wiping:
-        if (m_wiped)
-            m_wiped->palm().abandon();
         break;
     case Pinching:
         emit ZelGesture::instance()->scaleEnded(m_target.widget());
@@ -106,6 +96,8 @@ void FingerTracker::abandon()
         break;
     case Writing:
         for (Finger &finger : m_fingers) {
+            finger.waits = false;
+            finger.isSure = true;
             if (std::exchange(finger.writes, false))
                 write(finger, PointRelease, finger.position);
         }
@@ -114,7 +106,7 @@ void FingerTracker::abandon()
     default:
         break;
     }
-    releaseMouse();
+    m_mouse.release(m_mouse.position(), m_time);
 }
 
 void FingerTracker::abandon(int gestureType)
@@ -124,33 +116,40 @@ void FingerTracker::abandon(int gestureType)
                           (gestureType == ZelGesture::TwoFingerSelect && m_stage == BoxSelecting) ||
                           (gestureType == ZelGesture::MultiWriting && m_stage == Writing);
     if (affected)
-        abandon();
+        abandonFingers();
 }
 
 void FingerTracker::timerEvent(QTimerEvent *)
 {
-    stopHolding();
+    const Finger &finger = m_fingers.first();
+    if (m_hands.isPartOfHand(finger.way))
+        return; // until it moves by itself or is lifted
+    if (!std::exchange(m_isHeldLonger, true) && m_target.mayStart(ZelGesture::Pinch, finger.position.global))
+        m_holdTimer.start(SecondTime - HoldTime, this);
+    else
+        stopHolding();
 }
 
 void FingerTracker::press(const Touch &touch)
 {
     const PointerPosition position = positionOf(touch);
-    m_fingers.append({touch.id(), position, isPalm(touch)});
+    m_fingers.append({touch.id(), position, ContactWay(position.global, m_time), {position}, !m_tellsSizes});
+    if (m_hands.isHand(touch)) {
+        becomeHand(m_fingers.size() - 1);
+        return;
+    }
+    if (m_stage == Held && !m_fingers.first().way.isStill())
+        stopHolding(); // that one draws already
+    if (indexOf(touch.id()) < 0)
+        return; // a click has opened a dialog, which ended the touch
     switch (m_stage) {
     case Idle:
         m_leader = touch.id();
-        m_pressPoint = position.global;
-        m_pressTime = m_time;
-        if (startWiping(touch, {position}))
-            break;
         m_stage = Held;
-        m_held = {position};
+        m_isHeldLonger = false;
         m_holdTimer.start(HoldTime, this);
         break;
     case Held:
-        if (!startWiping(touch, {position}))
-            startTwoFingers();
-        break;
     case Refused:
         startTwoFingers();
         break;
@@ -160,13 +159,13 @@ void FingerTracker::press(const Touch &touch)
         m_pointer.handOver();
         m_stage = Writing;
         m_fingers.first().writes = true;
-        startWriting(m_fingers.last(), {position});
+        m_fingers.last().waits = true;
         break;
     case Writing:
-        startWriting(m_fingers.last(), {position});
+        m_fingers.last().waits = true;
         break;
     case BoxSelecting:
-        abandon();
+        abandonFingers();
         break;
     default:
         break;
@@ -175,63 +174,73 @@ void FingerTracker::press(const Touch &touch)
 
 void FingerTracker::move(const Touch &touch)
 {
-    const int index = indexOf(touch.id());
-    if (index < 0)
-        return;
     const PointerPosition position = positionOf(touch);
-    m_fingers[index].position = position;
-    const bool leads = touch.id() == m_leader;
-    switch (m_stage) {
-    case Held:
-        m_held.append(position);
-        if (!startWiping(touch, m_held) && QLineF(m_pressPoint, position.global).length() >= HoldDistance)
-            stopHolding();
-        break;
-    case Drawing:
-        if (leads)
-            m_pointer.move(position);
-        break;
-    case Wiping:
-        if (leads && m_wiped)
-            m_wiped->palm().move(position);
-        break;
-    case Writing:
-        m_fingers[index].isPalm |= isPalm(touch); // a hand is small when it touches down
-        if (!m_fingers[index].writes)
-            break;
-        m_fingers[index].writes = !m_fingers[index].isPalm;
-        write(m_fingers[index], m_fingers[index].writes ? PointMove : PointRelease, position);
-        break;
-    default:
-        break;
+    const int index = indexOf(touch.id());
+    if (index < 0) {
+        m_hands.move(touch.id(), position);
+        return;
     }
+    Finger &finger = m_fingers[index];
+    finger.position = position;
+    finger.way.goTo(position.global);
+    if (!finger.isSure || finger.waits || m_stage == Held)
+        finger.points.append(position);
+    if (mayBeHand(finger)) {
+        if (m_hands.isHand(touch)) {
+            becomeHand(index);
+            return;
+        }
+        if (!finger.way.isStill() && m_hands.isPartOfHand(finger.way)) {
+            m_hands.addResting(touch.id(), takeBack(index).way);
+            return;
+        }
+    }
+    if (!finger.way.isStill() && m_time - finger.way.time() >= GrowTime)
+        makeSure(finger);
+
+    if (m_stage == Writing && finger.writes)
+        write(finger, PointMove, position);
+    else if (m_stage == Drawing && touch.id() == m_leader)
+        m_pointer.move(position);
+    else if (m_stage == Held && !finger.way.isStill() && hasSettled(finger))
+        stopHolding();
 }
 
 void FingerTracker::release(const Touch &touch)
 {
+    const PointerPosition position = positionOf(touch);
+    int index = indexOf(touch.id());
+    if (index < 0) {
+        m_hands.release(touch.id(), position);
+        return;
+    }
+    if (mayBeHand(m_fingers[index]) && m_hands.isPartOfHand(m_fingers[index].way)) {
+        takeBack(index);
+        return;
+    }
     if (m_stage == Held)
         stopHolding(); // a quick dot
     if (m_stage == BoxSelecting) {
         m_stage = Ignored;
         selectBox(Qt::GestureFinished);
     }
-    const int index = indexOf(touch.id());
+    index = indexOf(touch.id());
     if (index < 0)
-        return;
-    const PointerPosition position = positionOf(touch);
-    const Finger lifted = m_fingers.takeAt(index);
+        return; // the click has opened a dialog, which ended the touch
+    if (m_fingers[index].waits)
+        startWriting(m_fingers[index]);
+    makeSure(m_fingers[index]);
+    Finger lifted = m_fingers.takeAt(index);
     if (touch.id() == m_leader) {
-        m_mousePosition = position;
+        m_leader = -1;
+        m_lifted = position.global;
         if (m_stage == Drawing) {
             m_stage = Ignored;
             m_pointer.release(position);
         } else if (m_stage == Refused) {
             m_stage = Ignored;
-            noticeSwipe(position.global);
-        } else if (m_stage == Wiping) {
-            m_stage = Ignored;
-            if (m_wiped)
-                m_wiped->palm().release(position);
+            lifted.way.goTo(position.global);
+            noticeSwipe(lifted.way);
         }
     }
     if (m_stage == Pinching) {
@@ -245,149 +254,21 @@ void FingerTracker::release(const Touch &touch)
 void FingerTracker::stopHolding()
 {
     m_holdTimer.stop();
-    const QVector<PointerPosition> held = std::exchange(m_held, {});
-    m_pointer.setId(FingerContact + quint64(m_leader));
-    m_stage = !m_fingers.first().isPalm && m_pointer.press(held.first()) ? Drawing : Refused;
-
-    const QStyleHints *hints = QGuiApplication::styleHints();
-    const bool again = m_lastClickTime != 0 &&
-                       m_pressTime - m_lastClickTime < ulong(hints->mouseDoubleClickInterval()) &&
-                       QLineF(m_lastClickPoint, m_pressPoint).length() < hints->touchDoubleTapDistance();
-    m_lastClickTime = again ? 0 : m_pressTime;
-    m_lastClickPoint = m_pressPoint;
-    sendMouse(again ? QEvent::MouseButtonDblClick : QEvent::MouseButtonPress, held.first());
-
-    for (int i = 1; i < held.size(); ++i) {
-        m_pointer.move(held[i]);
-        sendMouse(QEvent::MouseMove, held[i]);
+    const Finger finger = m_fingers.first();
+    m_pointer.setId(FingerContact + quint64(finger.id));
+    m_pointer.setSure(finger.isSure);
+    m_stage = m_pointer.press(finger.points.first()) ? Drawing : Refused;
+    m_mouse.press(finger.way.start(), finger.way.time());
+    for (int i = 1; i < finger.points.size(); ++i) {
+        m_pointer.move(finger.points[i]);
+        m_mouse.move(finger.points[i].global, m_time);
     }
 }
 
-bool FingerTracker::startWiping(const Touch &touch, const QVector<PointerPosition> &path)
+void FingerTracker::noticeSwipe(const ContactWay &finger) const
 {
-    if (!isPalm(touch))
-        return false;
-    GestureFilter *taker = GestureFilter::palmTaker(m_target.widget(), touch.screenPos());
-    if (!taker)
-        return false;
-    m_holdTimer.stop();
-    m_leader = touch.id();
-    m_wiped = taker;
-    m_stage = Wiping;
-    taker->palm().setId(FingerContact + quint64(touch.id()));
-    if (!taker->palm().press(path.first()))
-        m_stage = Ignored;
-    for (int i = 1; i < path.size(); ++i)
-        taker->palm().move(path[i]);
-    m_held.clear();
-    return true;
-}
-
-void FingerTracker::startTwoFingers()
-{
-    m_holdTimer.stop();
-    QVector<PointerPosition> held = std::exchange(m_held, {});
-    releaseMouse();
-    if (m_fingers.size() < 2)
-        return; // that click has opened a dialog, which ended the touch
-    const PointerPosition first = m_fingers[0].position;
-    const PointerPosition second = m_fingers[1].position;
-    if (m_target.mayStart(ZelGesture::Pinch, (first.global + second.global) / 2)) {
-        m_stage = Pinching;
-        m_pinchStart = m_pinchLast = std::max(1.0, distance(first, second));
-        emit ZelGesture::instance()->scaleAboutToStart(m_target.widget());
-    } else if (m_target.mayStart(ZelGesture::TwoFingerSelect, first.global)) {
-        m_stage = BoxSelecting;
-        selectBox(Qt::GestureStarted);
-    } else if (m_target.hasGrabbed(ZelGesture::MultiWriting)) {
-        m_stage = Writing;
-        if (held.isEmpty())
-            held = {first};
-        startWriting(m_fingers[0], held);
-        startWriting(m_fingers[1], {second});
-    } else {
-        m_stage = Ignored;
-    }
-}
-
-void FingerTracker::updateTwoFingers()
-{
-    if (m_stage == BoxSelecting) {
-        selectBox(Qt::GestureUpdated);
-    } else if (m_stage == Pinching) {
-        const double now = std::max(1.0, distance(m_fingers[0].position, m_fingers[1].position));
-        if (now == m_pinchLast)
-            return;
-        const double last = std::exchange(m_pinchLast, now);
-        emit ZelGesture::instance()->painterScaleUpdated(m_target.widget(), now / m_pinchStart, now / last);
-    }
-}
-
-void FingerTracker::selectBox(Qt::GestureState state)
-{
-    const QPointF first = m_fingers[0].position.global;
-    const QPointF second = m_fingers[1].position.global;
-    const QPointF span = second - first;
-    const bool wide = qAbs(span.x()) >= BoxSize || qAbs(span.y()) >= BoxSize;
-    m_target.boxSelect(state, first, second, wide && m_fingers.size() == 2);
-}
-
-void FingerTracker::startWriting(Finger &finger, const QVector<PointerPosition> &path)
-{
-    // Boards decide by the drawing gesture who may draw, so each finger asks for that as well.
-    finger.writes = !finger.isPalm && m_target.mayStart(ZelGesture::MultiWriting, path.first().global) &&
-                    m_target.mayStart(ZelGesture::Drawing, path.first().global);
-    if (!finger.writes)
-        return;
-    write(finger, PointPress, path.first());
-    for (int i = 1; i < path.size(); ++i)
-        write(finger, PointMove, path[i]);
-}
-
-void FingerTracker::write(const Finger &finger, PointStatus status, const PointerPosition &position)
-{
-    ZelXGesturePoint point(FingerContact + quint64(finger.id), position.pos, position.global, 1.0, GesturePen, status,
-                           PriorityNone);
-    point.setDeviceType(ZelXGesturePoint::Finger);
-    m_written.append(point);
-}
-
-void FingerTracker::deliverWriting()
-{
-    if (m_written.isEmpty())
-        return;
-    const bool goesOn = std::any_of(m_fingers.cbegin(), m_fingers.cend(), [](const Finger &f) { return f.writes; });
-    const Qt::GestureState state =
-        m_writingStarted ? (goesOn ? Qt::GestureUpdated : Qt::GestureFinished) : Qt::GestureStarted;
-    m_writingStarted = goesOn;
-    m_target.write(state, std::exchange(m_written, {}));
-}
-
-void FingerTracker::sendMouse(QEvent::Type type, const PointerPosition &position)
-{
-    const bool moves = type == QEvent::MouseMove;
-    const bool lifts = type == QEvent::MouseButtonRelease;
-    if ((moves || lifts) && !m_mouseDown)
-        return;
-    m_mouseDown = !lifts;
-    m_mousePosition = position;
-    QWidget *widget = m_target.widget();
-    QMouseEvent event(type, position.pos, widget->window()->mapFromGlobal(position.global.toPoint()), position.global,
-                      moves ? Qt::NoButton : Qt::LeftButton, lifts ? Qt::NoButton : Qt::LeftButton,
-                      QGuiApplication::keyboardModifiers(), Qt::MouseEventSynthesizedByApplication);
-    event.setTimestamp(m_time);
-    QCoreApplication::sendEvent(widget, &event);
-}
-
-void FingerTracker::releaseMouse()
-{
-    sendMouse(QEvent::MouseButtonRelease, m_mousePosition);
-}
-
-void FingerTracker::noticeSwipe(QPointF end) const
-{
-    const QPointF way = end - m_pressPoint;
-    if (m_time - m_pressTime <= SwipeTime && qAbs(way.x()) >= SwipeDistance && qAbs(way.x()) >= 2 * qAbs(way.y()))
+    const QPointF way = finger.last() - finger.start();
+    if (m_time - finger.time() <= SwipeTime && qAbs(way.x()) >= SwipeDistance && qAbs(way.x()) >= 2 * qAbs(way.y()))
         emit ZelGesture::instance()->swipeStart(m_target.widget(), Qt::Horizontal, way.x() > 0 ? 1 : -1, 0);
 }
 
@@ -395,4 +276,62 @@ int FingerTracker::indexOf(int id) const
 {
     const auto found = std::find_if(m_fingers.cbegin(), m_fingers.cend(), [id](const Finger &f) { return f.id == id; });
     return found == m_fingers.cend() ? -1 : int(found - m_fingers.cbegin());
+}
+
+// Contacts that turn out to be hands
+
+/** As long as its stroke can be taken back. */
+bool FingerTracker::mayBeHand(const Finger &finger) const
+{
+    return !finger.isSure && (m_stage == Held || m_stage == Drawing || m_stage == Refused || m_stage == Writing);
+}
+
+/** Whether the first reports have passed, in which panels see a hand grow. */
+bool FingerTracker::hasSettled(const Finger &finger) const
+{
+    return !m_tellsSizes || m_time - finger.way.time() >= StartTime;
+}
+
+void FingerTracker::makeSure(Finger &finger)
+{
+    if (std::exchange(finger.isSure, true))
+        return;
+    const bool draws = m_stage == Drawing && finger.id == m_leader;
+    if (draws)
+        m_pointer.setSure(true);
+    if (draws || finger.writes)
+        m_hands.noticeWriting(finger.position.global);
+}
+
+void FingerTracker::becomeHand(int index)
+{
+    const Finger hand = takeBack(index);
+    // The hand of somebody who draws or scales lies beside his fingers.
+    const bool rests = std::any_of(m_fingers.cbegin(), m_fingers.cend(), [&](const Finger &finger) {
+        return !mayBeHand(finger) && m_stage != Ignored && m_hands.isBeside(finger.position.global, hand.way.last());
+    });
+    if (rests)
+        m_hands.addResting(hand.id, hand.way);
+    else
+        m_hands.add(hand.id, hand.way, hand.points);
+}
+
+/** What it has begun never was. */
+FingerTracker::Finger FingerTracker::takeBack(int index)
+{
+    const Finger finger = m_fingers.takeAt(index);
+    if (finger.id == m_leader) {
+        m_leader = -1;
+        m_holdTimer.stop();
+        if (m_stage == Drawing)
+            m_pointer.takeBack();
+        if (m_stage != Writing)
+            m_stage = m_fingers.isEmpty() ? Idle : Ignored;
+        m_mouse.cancel(m_time);
+    }
+    if (finger.writes) {
+        write(finger, PointRelease, finger.position);
+        deliverWriting();
+    }
+    return finger;
 }

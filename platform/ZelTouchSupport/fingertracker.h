@@ -1,19 +1,22 @@
 #pragma once
 
+#include "ZelTouchSupport/contactway.h"
+#include "ZelTouchSupport/fingermouse.h"
 #include "ZelTouchSupport/gesturepointer.h"
+#include "ZelTouchSupport/handtracker.h"
 
 #include <QBasicTimer>
 #include <QObject>
-#include <QPointer>
 #include <QTouchEvent>
 #include <QVector>
-
-class GestureFilter;
 
 /**
  * Finds out what the fingers on a widget mean. The first finger is held back until it is clear that it draws alone, so
  * that two fingers set down together leave no dot and no click. The widget gets that finger as a mouse, too, each event
  * after the gesture.
+ *
+ * Where the panel tells sizes, a contact may still turn out to be a hand: panels see hands grow. Until then its stroke
+ * can be taken back.
  */
 class FingerTracker : public QObject
 {
@@ -24,6 +27,8 @@ public:
     ~FingerTracker() override;
 
     void handle(const QTouchEvent &event);
+    /** A stylus is near. */
+    void noticeStylus(QPointF global) { m_hands.noticeStylus(global); }
     /** Ends what is under way. The fingers mean nothing more until all are lifted. */
     void abandon();
     /** The same, if the fingers are at this gesture. */
@@ -34,54 +39,58 @@ protected:
 
 private:
     using Touch = QTouchEvent::TouchPoint;
-    enum Stage { Idle, Held, Drawing, Refused, Wiping, Pinching, BoxSelecting, Writing, Ignored };
+    enum Stage { Idle, Held, Drawing, Refused, Pinching, BoxSelecting, Writing, Ignored };
     struct Finger
     {
         int id = 0;
         PointerPosition position;
-        bool isPalm = false; // never writes
+        ContactWay way;
+        QVector<PointerPosition> points; // since its press, while it is held back or may be a hand
+        bool isSure = false;             // that it is no hand
+        bool waits = false;              // to write
         bool writes = false;
     };
 
     void press(const Touch &touch);
     void move(const Touch &touch);
     void release(const Touch &touch);
-
     void stopHolding();
-    bool startWiping(const Touch &touch, const QVector<PointerPosition> &path);
+    void noticeSwipe(const ContactWay &finger) const;
+    int indexOf(int id) const;
+    void abandonFingers();
+
+    bool mayBeHand(const Finger &finger) const;
+    bool hasSettled(const Finger &finger) const;
+    void makeSure(Finger &finger);
+    void becomeHand(int index);
+    Finger takeBack(int index);
+
     void startTwoFingers();
     void updateTwoFingers();
     void selectBox(Qt::GestureState state);
 
-    void startWriting(Finger &finger, const QVector<PointerPosition> &path);
+    void startWriting(Finger &finger);
+    void startWaiting();
     void write(const Finger &finger, PointStatus status, const PointerPosition &position);
     void deliverWriting();
 
-    void sendMouse(QEvent::Type type, const PointerPosition &position);
-    void releaseMouse();
-    void noticeSwipe(QPointF end) const;
-    int indexOf(int id) const;
-
     GestureTarget &m_target;
+    HandTracker m_hands;
     Stage m_stage = Idle;
     QVector<Finger> m_fingers; // all that are down, in the order in which they came
-    int m_leader = -1;         // the finger that the stage is about: the first one or the palm
+    int m_leader = -1;         // the first one
     ulong m_time = 0;
+    bool m_tellsSizes = false;
 
     QBasicTimer m_holdTimer;
-    QVector<PointerPosition> m_held;
+    bool m_isHeldLonger = false;
     GesturePointer m_pointer;
-    QPointF m_pressPoint;
-    ulong m_pressTime = 0;
 
-    QPointer<GestureFilter> m_wiped;
     double m_pinchStart = 1.0;
     double m_pinchLast = 1.0;
     QVector<ZelXGesturePoint> m_written; // since the last delivery
     bool m_writingStarted = false;
 
-    bool m_mouseDown = false;
-    PointerPosition m_mousePosition;
-    ulong m_lastClickTime = 0;
-    QPointF m_lastClickPoint;
+    FingerMouse m_mouse; // the leader's
+    QPointF m_lifted;    // where the leader was at last
 };

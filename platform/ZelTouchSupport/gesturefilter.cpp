@@ -6,10 +6,13 @@
 #include <QTabletEvent>
 #include <QWidget>
 
+#include <algorithm>
+
 namespace {
 // Beyond the small numbers that synthetic contacts count up from 0, and below those of the fingers.
 constexpr quint64 MouseContact = 1ull << 32;
 constexpr quint64 StylusContact = MouseContact + 1;
+constexpr quint64 StylusEndContact = MouseContact + 2;
 } // namespace
 
 GestureFilter::GestureFilter(QWidget *widget)
@@ -17,7 +20,6 @@ GestureFilter::GestureFilter(QWidget *widget)
     , m_target(widget)
     , m_mouse(m_target, GesturePen, ZelXGesturePoint::Mouse, MouseContact)
     , m_stylus(m_target, GesturePen, ZelXGesturePoint::Stylus, StylusContact)
-    , m_palm(m_target, GesturePalm, ZelXGesturePoint::Finger)
     , m_fingers(m_target)
 {}
 
@@ -43,6 +45,20 @@ GestureFilter *GestureFilter::palmTaker(const QWidget *widget, QPointF global)
     return nullptr;
 }
 
+std::weak_ptr<GesturePointer> GestureFilter::startPalm(const QWidget *widget, quint64 contact,
+                                                       const PointerPosition &position)
+{
+    GestureFilter *taker = palmTaker(widget, position.global);
+    if (!taker)
+        return {};
+    std::vector<std::shared_ptr<GesturePointer>> &palms = taker->m_palms;
+    const auto isOver = [](const std::shared_ptr<GesturePointer> &palm) { return !palm->isDown(); };
+    palms.erase(std::remove_if(palms.begin(), palms.end(), isOver), palms.end());
+    const auto palm = std::make_shared<GesturePointer>(taker->m_target, GesturePalm, ZelXGesturePoint::Finger, contact);
+    palms.push_back(palm);
+    return palm->press(position) ? palm : nullptr;
+}
+
 void GestureFilter::grab(int type)
 {
     QWidget *widget = m_target.widget();
@@ -65,7 +81,7 @@ void GestureFilter::ungrab(int type)
         m_mouse.abandon();
         m_stylus.abandon();
     } else if (type == ZelGesture::PalmEraser) {
-        m_palm.abandon();
+        abandonPalms();
     }
     m_fingers.abandon(type);
     m_target.ungrab(type);
@@ -123,7 +139,19 @@ void GestureFilter::handleMouse(const QMouseEvent &event)
 
 void GestureFilter::handleStylus(const QTabletEvent &event)
 {
-    follow(m_stylus, event, {event.posF(), event.globalPosF(), event.pressure()});
+    m_fingers.noticeStylus(event.globalPosF());
+    const PointerPosition position{event.posF(), event.globalPosF(), event.pressure()};
+    if (event.pointerType() != QTabletEvent::Eraser) {
+        follow(m_stylus, event, position);
+        return;
+    }
+    const std::shared_ptr<GesturePointer> eraser = m_stylusEnd.lock();
+    if (event.type() == QEvent::TabletPress && event.button() == Qt::LeftButton)
+        m_stylusEnd = startPalm(m_target.widget(), StylusEndContact, position);
+    else if (eraser && event.type() == QEvent::TabletMove)
+        eraser->move(position);
+    else if (eraser && event.type() == QEvent::TabletRelease && event.button() == Qt::LeftButton)
+        eraser->release(position);
 }
 
 template <typename PointerEvent>
@@ -146,10 +174,17 @@ void GestureFilter::follow(GesturePointer &pointer, const PointerEvent &event, c
     }
 }
 
+void GestureFilter::abandonPalms()
+{
+    const std::vector<std::shared_ptr<GesturePointer>> palms = m_palms; // their last points may run code of the host
+    for (const std::shared_ptr<GesturePointer> &palm : palms)
+        palm->abandon();
+}
+
 void GestureFilter::abandonAll()
 {
     m_mouse.abandon();
     m_stylus.abandon();
-    m_palm.abandon();
+    abandonPalms();
     m_fingers.abandon();
 }

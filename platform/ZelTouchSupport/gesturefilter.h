@@ -6,6 +6,9 @@
 
 #include <QObject>
 
+#include <memory>
+#include <vector>
+
 class QMouseEvent;
 class QTabletEvent;
 
@@ -22,25 +25,33 @@ public:
     ~GestureFilter() override;
 
     static GestureFilter *of(const QWidget *widget);
-    /** Who takes a palm that lies on the widget: the widget itself or another one under the palm that grabbed it. */
-    static GestureFilter *palmTaker(const QWidget *widget, QPointF global);
 
     void grab(int type);
     void ungrab(int type);
-    GesturePointer &palm() { return m_palm; }
+    /**
+     * Starts to wipe under a pointer that is on the widget. Empty when nothing there may be wiped. Gone when what is
+     * wiped goes away.
+     */
+    static std::weak_ptr<GesturePointer> startPalm(const QWidget *widget, quint64 contact,
+                                                   const PointerPosition &position);
 
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
+    /** Who takes a palm that lies on the widget: the widget itself or another one under the palm that grabbed it. */
+    static GestureFilter *palmTaker(const QWidget *widget, QPointF global);
+
     void handleMouse(const QMouseEvent &event);
     void handleStylus(const QTabletEvent &event);
     template <typename PointerEvent>
     void follow(GesturePointer &pointer, const PointerEvent &event, const PointerPosition &position);
+    void abandonPalms();
     void abandonAll();
 
     GestureTarget m_target;
     GesturePointer m_mouse;
     GesturePointer m_stylus;
-    GesturePointer m_palm;
+    std::weak_ptr<GesturePointer> m_stylusEnd; // the one that wipes
+    std::vector<std::shared_ptr<GesturePointer>> m_palms;
     FingerTracker m_fingers;
 };

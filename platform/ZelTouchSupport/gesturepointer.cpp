@@ -25,7 +25,20 @@ void GesturePointer::release(const PointerPosition &position)
     if (!m_active)
         return;
     m_active = false;
+    m_isSure = true;
     send(Qt::GestureFinished, PointRelease, position);
+}
+
+void GesturePointer::takeBack()
+{
+    if (!m_active)
+        return;
+    m_active = false;
+    m_isSure = false;
+    // Boards take a second press of a palm as a lost release, and show again what it has covered.
+    if (m_type == GesturePalm)
+        send(Qt::GestureUpdated, PointPress, m_last);
+    send(Qt::GestureFinished, PointRelease, m_last);
 }
 
 void GesturePointer::hover(const PointerPosition &position)
@@ -44,5 +57,6 @@ void GesturePointer::send(Qt::GestureState state, PointStatus status, const Poin
                            PriorityNone);
     point.setDeviceType(likeMouse ? ZelXGesturePoint::Mouse : m_device);
     point.setIsPressureLine(pressureLine);
+    point.setIsConfirmed(m_isSure);
     m_target.draw(state, point);
 }

@@ -4,6 +4,9 @@
 
 class GestureTarget;
 
+/** Contact ids of fingers are this plus Qt's id of the touch point. */
+constexpr quint64 FingerContact = 1ull << 33;
+
 struct PointerPosition
 {
     QPointF pos; // in the widget
@@ -26,6 +29,10 @@ public:
     {}
 
     void setId(quint64 id) { m_id = id; }
+    /** Until it is sure that this is a pointer, its stroke can be taken back. */
+    void setSure(bool on) { m_isSure = on; }
+
+    bool isDown() const { return m_active; }
 
     /** Asks the widget first. False when it refuses; the pointer then stays silent until its next press. */
     bool press(const PointerPosition &position);
@@ -35,6 +42,8 @@ public:
     void hover(const PointerPosition &position);
     /** The real release will not come. */
     void abandon() { release(m_last); }
+    /** What it has done since its press never was. */
+    void takeBack();
     /** Another gesture goes on with this contact. */
     void handOver() { m_active = false; }
 
@@ -47,5 +56,6 @@ private:
     quint64 m_id;
     PointerPosition m_last;
     bool m_active = false;
+    bool m_isSure = true;
     bool m_simple = false;
 };

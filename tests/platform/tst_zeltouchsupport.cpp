@@ -99,12 +99,25 @@ QWindowSystemInterface::TouchPoint touch(int id, Qt::TouchPointState state, QPoi
     return point;
 }
 
+/** A contact on its way over the panel. The sizes are those of its first reports; the last one stays. */
+struct Contact
+{
+    int id;
+    int start; // ms
+    int end;
+    QPoint from;
+    QPoint to;
+    QVector<double> sizes{12};
+};
+
 constexpr Qt::TouchPointState Down = Qt::TouchPointPressed;
 constexpr Qt::TouchPointState Moved = Qt::TouchPointMoved;
 constexpr Qt::TouchPointState Still = Qt::TouchPointStationary;
 constexpr Qt::TouchPointState Up = Qt::TouchPointReleased;
 
 } // namespace
+
+Q_DECLARE_METATYPE(Contact)
 
 class tst_ZelTouchSupport : public QObject
 {
@@ -232,6 +245,17 @@ private slots:
         QCOMPARE(ZelTouch::deviceType(), 4);
     }
 
+    void otherEndOfTheStylusWipes()
+    {
+        ZelGesture::grab(m_sheet->viewport(), ZelGesture::PalmEraser, nullptr);
+        stylus({90, 100}, Qt::NoButton, 0, QTabletEvent::Eraser);
+        stylus({100, 100}, Qt::LeftButton, 0.5, QTabletEvent::Eraser);
+        stylus({120, 100}, Qt::LeftButton, 0.5, QTabletEvent::Eraser);
+        stylus({120, 100}, Qt::NoButton, 0, QTabletEvent::Eraser);
+        QCOMPARE(m_sheet->log.filter("palm"), QStringList({"palm press", "palm move", "palm release"}));
+        QCOMPARE(m_sheet->points.size(), 3);
+    }
+
     void barrelButtonIsNoStroke()
     {
         QSignalSpy pressed(VividiPen::instance(), &VividiPen::buttonMotionPressed);
@@ -326,6 +350,18 @@ private slots:
         QCOMPARE(ended.size(), 1);
     }
 
+    void secondFingerMayComeLaterToASelection()
+    {
+        ZelGesture::grab(m_sheet->viewport(), ZelGesture::Pinch, nullptr);
+        QSignalSpy started(ZelGesture::instance(), &ZelGesture::scaleAboutToStart);
+        fingers({touch(1, Down, at(100, 100))});
+        QTRY_COMPARE(m_sheet->log, QStringList({"ask 65536"})); // by now it would draw
+        fingers({touch(1, Still, at(100, 100)), touch(2, Down, at(200, 100))});
+        QCOMPARE(started.size(), 1);
+        fingers({touch(1, Up, at(100, 100)), touch(2, Up, at(200, 100))});
+        QVERIFY(m_sheet->points.isEmpty());
+    }
+
     void clickMayOpenADialogUnderTwoFingers()
     {
         ZelGesture::grab(m_sheet->viewport(), ZelGesture::Pinch, nullptr);
@@ -401,7 +437,80 @@ private slots:
         QMap<quint64, QString> strokes;
         for (const ZelXGesturePoint &point : qAsConst(m_sheet->points))
             strokes[point.id()] += StatusNames[point.status()][0];
-        QCOMPARE(strokes.values(), QList<QString>({"pmmmmr", "pr"}));
+        QCOMPARE(strokes.values(), QList<QString>({"pmmmmr"}));
+    }
+
+    void handsAndFingers_data()
+    {
+        QTest::addColumn<QVector<Contact>>("contacts");
+        QTest::addColumn<QStringList>("left");
+        const Contact writer{1, 0, 600, {20, 50}, {150, 80}};
+        const QVector<double> growing{20, 20, 50, 110};
+        QTest::newRow("a finger beside a hand that rests")
+            << QVector<Contact>{{1, 0, 600, {300, 200}, {305, 200}, {110}}, {2, 200, 500, {100, 100}, {250, 100}}}
+            << QStringList{"2 writes"};
+        QTest::newRow("a hand that comes down at the first letter")
+            << QVector<Contact>{writer, {2, 90, 600, {150, 180}, {155, 180}, growing}} << QStringList{"1 writes"};
+        QTest::newRow("a hand that comes down later")
+            << QVector<Contact>{writer, {2, 400, 500, {150, 180}, {150, 180}, growing}} << QStringList{"1 writes"};
+        QTest::newRow("somebody else's hand") << QVector<Contact>{writer, {2, 300, 500, {580, 50}, {580, 350}, growing}}
+                                              << QStringList{"1 writes", "2 wipes"};
+        QTest::newRow("a finger far from a hand that wipes")
+            << QVector<Contact>{{1, 0, 600, {580, 50}, {580, 350}, {90}}, {2, 100, 500, {50, 50}, {150, 50}}}
+            << QStringList{"1 wipes", "2 writes"};
+        QTest::newRow("a hand that shows itself late")
+            << QVector<Contact>{{1, 0, 300, {300, 20}, {300, 380}, {20, 20, 20, 20, 20, 20, 20, 20, 20, 80}}}
+            << QStringList{"1 wipes"};
+        QTest::newRow("a hand with its fingertips") << QVector<Contact>{{1, 0, 300, {200, 200}, {400, 200}, {80}},
+                                                                        {2, 0, 300, {200, 100}, {400, 100}},
+                                                                        {3, 20, 290, {240, 100}, {430, 100}}}
+                                                    << QStringList{"1 wipes"};
+        QTest::newRow("a finger that is pressed flat")
+            << QVector<Contact>{{1, 0, 400, {100, 100}, {300, 100}, QVector<double>(30, 12) << 70}}
+            << QStringList{"1 writes"};
+    }
+
+    void handsAndFingers()
+    {
+        QFETCH(QVector<Contact>, contacts);
+        QFETCH(QStringList, left);
+        ZelGesture::grab(m_sheet->viewport(), ZelGesture::MultiWriting, nullptr);
+        ZelGesture::grab(m_sheet->viewport(), ZelGesture::PalmEraser, nullptr);
+        play(contacts);
+        QStringList found;
+        for (const Contact &contact : qAsConst(contacts)) {
+            QVector<QPointF> presses;
+            for (const ZelXGesturePoint &point : qAsConst(m_sheet->points)) {
+                if (int(point.id() & 0xffff) != contact.id) // the rest tells the device
+                    continue;
+                if (point.status() == PointPress)
+                    presses += point.pos();
+                if (point.status() != PointRelease)
+                    continue;
+                // A board forgets unconfirmed strokes and palms that are pressed twice.
+                const bool isPen = point.type() == GesturePen;
+                if (isPen ? point.isConfirmed() : presses.size() == 1) {
+                    found += QString(isPen ? "%1 writes" : "%1 wipes").arg(contact.id);
+                    QCOMPARE(presses, QVector<QPointF>{contact.from});
+                }
+                presses.clear();
+            }
+        }
+        QCOMPARE(found, left);
+    }
+
+    void handUnderTheStylusRests()
+    {
+        ZelGesture::grab(m_sheet->viewport(), ZelGesture::PalmEraser, nullptr);
+        fingers({touch(1, Down, at(200, 200), 90)});
+        QCOMPARE(m_sheet->takeLog(), QStringList({"ask 2", "palm press"}));
+        stylus({150, 100}, Qt::LeftButton, 0.5);
+        QCOMPARE(m_sheet->log.filter("palm"), QStringList({"palm press", "palm release"})); // which takes it back
+        m_sheet->takeLog();
+        fingers({touch(1, Moved, at(210, 200), 90), touch(2, Down, at(220, 260), 90)});
+        fingers({touch(1, Up, at(210, 200), 90), touch(2, Up, at(220, 260), 90)});
+        stylus({150, 100}, Qt::NoButton, 0);
+        QCOMPARE(m_sheet->log.filter("palm"), QStringList());
     }
 
     void nobodyWritesWithoutTheRightToDraw()
@@ -545,12 +654,12 @@ private:
             type == QEvent::MouseMove ? Qt::NoButton : button, type);
     }
 
-    void stylus(QPoint pos, Qt::MouseButtons buttons, double pressure)
+    void stylus(QPoint pos, Qt::MouseButtons buttons, double pressure,
+                QTabletEvent::PointerType end = QTabletEvent::Pen)
     {
         const QPointF global = at(pos.x(), pos.y());
         QWindowSystemInterface::handleTabletEvent(window(), window()->mapFromGlobal(global.toPoint()), global,
-                                                  QTabletEvent::Stylus, QTabletEvent::Pen, buttons, pressure, 0, 0, 0,
-                                                  0, 0, 1);
+                                                  QTabletEvent::Stylus, end, buttons, pressure, 0, 0, 0, 0, 0, 1);
         QCoreApplication::processEvents();
     }
 
@@ -559,6 +668,29 @@ private:
         m_time += 10;
         QWindowSystemInterface::handleTouchEvent<QWindowSystemInterface::SynchronousDelivery>(window(), m_time,
                                                                                               m_screen, touches);
+    }
+
+    void play(const QVector<Contact> &contacts)
+    {
+        constexpr int Interval = 10;
+        for (int now = 0; now <= 1000; now += Interval) {
+            QList<QWindowSystemInterface::TouchPoint> touches;
+            for (const Contact &contact : contacts) {
+                if (now < contact.start || now > contact.end)
+                    continue;
+                const int report = (now - contact.start) / Interval;
+                const QPointF way = contact.to - contact.from;
+                const QPointF place = contact.from + way * (now - contact.start) / (contact.end - contact.start);
+                touches += touch(contact.id,
+                                 now == contact.start ? Down
+                                 : now == contact.end ? Up
+                                                      : Moved,
+                                 m_sheet->viewport()->mapToGlobal(QPoint()) + place,
+                                 contact.sizes.value(report, contact.sizes.last()));
+            }
+            if (!touches.isEmpty())
+                fingers(touches);
+        }
     }
 
     void cancelTouch()

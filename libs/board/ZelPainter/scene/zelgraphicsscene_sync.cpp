@@ -35,8 +35,6 @@ void ZelGraphicsScene::addCommandDraw(Board::CommandDraw *command, bool confirme
     }
 
     const TentativeStroke stroke = m_tentativeStrokes.take(key);
-    for (const TentativeStroke &other : qAsConst(m_tentativeStrokes))
-        hideTentative(other);
     if (!stroke.records.isEmpty())
         m_snapshot->addCommandDraw(command, stroke.records);
     m_snapshot->addCommand(command);

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <QLineF>
+#include <QPointF>
+
+#include <algorithm>
+
+/** Where a contact has been since it touched down, in screen pixels. */
+class ContactWay
+{
+public:
+    ContactWay() = default;
+    ContactWay(QPointF start, ulong time)
+        : m_start(start)
+        , m_last(start)
+        , m_time(time)
+    {}
+
+    void goTo(QPointF point)
+    {
+        m_last = point;
+        m_length = std::max(m_length, QLineF(m_start, point).length());
+    }
+
+    QPointF start() const { return m_start; }
+    QPointF last() const { return m_last; }
+    ulong time() const { return m_time; }
+    /** To the farthest place from the start. */
+    double length() const { return m_length; }
+    /** Fingers tremble. */
+    bool isStill() const { return m_length < 10; }
+
+private:
+    QPointF m_start;
+    QPointF m_last;
+    ulong m_time = 0;
+    double m_length = 0;
+};

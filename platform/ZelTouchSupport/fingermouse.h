@@ -1,0 +1,35 @@
+#pragma once
+
+#include <QEvent>
+#include <QPointF>
+#include <QPointer>
+#include <QWidget>
+
+/** Plays the mouse for a widget with one finger. */
+class FingerMouse
+{
+public:
+    explicit FingerMouse(QWidget *widget)
+        : m_widget(widget)
+    {}
+
+    bool isDown() const { return m_isDown; }
+    QPointF position() const { return m_position; }
+
+    /** The second of two quick taps is a double click. */
+    void press(QPointF global, ulong time);
+    /** These do nothing while the finger isn't down. */
+    void move(QPointF global, ulong time);
+    void release(QPointF global, ulong time);
+    /** Lets go beside the widget, which is no click. */
+    void cancel(ulong time);
+
+private:
+    void send(QEvent::Type type, QPointF global, ulong time);
+
+    QPointer<QWidget> m_widget;
+    bool m_isDown = false;
+    QPointF m_position;
+    ulong m_lastClickTime = 0;
+    QPointF m_lastClickPoint;
+};
