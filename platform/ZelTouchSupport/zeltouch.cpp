@@ -59,12 +59,14 @@ bool ZelTouch::eventFilter(QObject *watched, QEvent *event)
         break;
     case QEvent::TouchBegin:
     case QEvent::TouchUpdate:
-        noticeTouch(window, *static_cast<QTouchEvent *>(event));
-        break;
     case QEvent::TouchEnd:
-    case QEvent::TouchCancel:
-        theFingersAreDown = false;
-        break;
+    case QEvent::TouchCancel: {
+        if (m_mice.isSubstitute(event))
+            break;
+        auto &touch = *static_cast<QTouchEvent *>(event);
+        noticeTouch(window, touch);
+        return m_mice.handle(window, touch);
+    }
     default:
         break;
     }
@@ -88,6 +90,10 @@ void ZelTouch::noticeStylus(QWindow *window, const QTabletEvent &event)
 
 void ZelTouch::noticeTouch(QWindow *window, const QTouchEvent &event)
 {
+    if (event.type() == QEvent::TouchEnd || event.type() == QEvent::TouchCancel) {
+        theFingersAreDown = false;
+        return;
+    }
     theDeviceType = event.device() && event.device()->type() == QTouchDevice::TouchPad ? TouchPad : TouchScreen;
     const QList<QTouchEvent::TouchPoint> &touches = event.touchPoints();
     const int down = int(std::count_if(touches.cbegin(), touches.cend(), [](const QTouchEvent::TouchPoint &touch) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "ZelTouchSupport/fingermice.h"
+
 #include <QObject>
 #include <QPoint>
 
@@ -48,4 +50,5 @@ private:
     void noticeTouch(QWindow *window, const QTouchEvent &event);
 
     Qt::MouseButtons m_barrelButtons;
+    FingerMice m_mice;
 };

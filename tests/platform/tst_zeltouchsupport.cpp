@@ -10,6 +10,7 @@
 #include <QDialog>
 #include <QGestureEvent>
 #include <QGraphicsView>
+#include <QPushButton>
 #include <QtTest>
 
 #include <qpa/qwindowsysteminterface.h>
@@ -511,6 +512,36 @@ private slots:
         fingers({touch(1, Up, at(210, 200), 90), touch(2, Up, at(220, 260), 90)});
         stylus({150, 100}, Qt::NoButton, 0);
         QCOMPARE(m_sheet->log.filter("palm"), QStringList());
+    }
+
+    void everyFingerPressesButtons_data()
+    {
+        QTest::addColumn<bool>("buttonFirst");
+        QTest::newRow("while somebody writes") << false;
+        QTest::newRow("and somebody begins to write") << true;
+    }
+
+    void everyFingerPressesButtons()
+    {
+        QFETCH(bool, buttonFirst);
+        QPushButton button("more", m_sheet.get()); // beside the viewport
+        button.setGeometry(0, 350, 100, 50);
+        button.show();
+        QSignalSpy clicked(&button, &QPushButton::clicked);
+        const QPointF onButton = button.mapToGlobal({50, 25});
+        const QPointF onSheet = at(100, 100);
+        const QPointF first = buttonFirst ? onButton : onSheet;
+        const QPointF second = buttonFirst ? onSheet : onButton;
+        fingers({touch(1, Down, first)});
+        fingers({touch(1, Still, first), touch(2, Down, second)});
+        fingers({touch(1, Moved, first + QPointF(15, 0)), touch(2, Moved, second + QPointF(15, 0))});
+        QVERIFY(button.isDown());
+        fingers({touch(1, Up, first + QPointF(15, 0)), touch(2, Still, second + QPointF(15, 0))});
+        fingers({touch(2, Up, second + QPointF(15, 0))});
+        QCOMPARE(clicked.size(), 1);
+        QVERIFY(!button.isDown());
+        QCOMPARE(m_sheet->points.size(), 3);
+        QCOMPARE(m_sheet->points.last().status(), PointRelease);
     }
 
     void nobodyWritesWithoutTheRightToDraw()

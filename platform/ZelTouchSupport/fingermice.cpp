@@ -1,0 +1,121 @@
+#include "ZelTouchSupport/fingermice.h"
+
+#include <QApplication>
+
+#include <qpa/qwindowsysteminterface.h>
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+/** Whether a widget has taken the touch that began here. */
+bool isTaken(QPointF global)
+{
+    for (const QWidget *widget = QApplication::widgetAt(global.toPoint()); widget; widget = widget->parentWidget()) {
+        if (widget->testAttribute(Qt::WA_WState_AcceptedTouchBeginEvent))
+            return true;
+        if (widget->isWindow())
+            break;
+    }
+    return false;
+}
+
+} // namespace
+
+bool FingerMice::handle(QWindow *window, QTouchEvent &event)
+{
+    if (event.device() && event.device()->type() == QTouchDevice::TouchPad)
+        return false;
+    if (event.type() == QEvent::TouchBegin || event.type() == QEvent::TouchCancel)
+        forget(window, event.timestamp());
+    if (event.type() == QEvent::TouchCancel || QApplication::activePopupWidget())
+        return false;
+
+    const QList<Touch> touches = event.touchPoints();
+    if (m_fingers.empty() && touches.size() == 1) {
+        if (event.type() == QEvent::TouchBegin)
+            m_fingers[touches.first().id()] = {window, touches.first().screenPos(), First};
+        return false;
+    }
+    const auto needsUs = [this](const auto &finger) {
+        return finger.second.role == OwnMouse || (finger.second.role != Touching && m_fingers.size() > 1);
+    };
+    const bool isForUs =
+        event.touchPointStates() & Qt::TouchPointPressed || std::any_of(m_fingers.begin(), m_fingers.end(), needsUs);
+    if (isForUs) {
+        handOn(window, event);
+        for (const Touch &touch : touches)
+            follow(window, touch, event.timestamp());
+        event.accept(); // or Qt would make a mouse of a finger that writes
+    }
+    for (const Touch &touch : touches) {
+        if (touch.state() == Qt::TouchPointReleased)
+            m_fingers.erase(touch.id());
+    }
+    return isForUs;
+}
+
+void FingerMice::forget(const QWindow *window, ulong time)
+{
+    std::map<int, Finger> left;
+    for (auto &[id, finger] : std::exchange(m_fingers, {})) {
+        if (finger.window && finger.window != window)
+            left.emplace(id, finger);
+        else
+            finger.mouse.cancel(time);
+    }
+    m_fingers.merge(left);
+}
+
+/** The widgets get all touches but those that are a mouse. */
+void FingerMice::handOn(QWindow *window, const QTouchEvent &event)
+{
+    QList<Touch> others;
+    Qt::TouchPointStates states;
+    for (const Touch &touch : event.touchPoints()) {
+        Finger &finger = m_fingers[touch.id()];
+        if (finger.role == First)
+            finger.role = isTaken(finger.start) ? Touching : QtMouse;
+        if (finger.role != Touching)
+            continue;
+        others.append(touch);
+        states |= touch.state();
+    }
+    if (!(states & ~Qt::TouchPointStates(Qt::TouchPointStationary)))
+        return;
+    const QEvent::Type type = states == Qt::TouchPointPressed    ? QEvent::TouchBegin
+                              : states == Qt::TouchPointReleased ? QEvent::TouchEnd
+                                                                 : QEvent::TouchUpdate;
+    QTouchEvent substitute(type, event.device(), event.modifiers(), states, others);
+    substitute.setTimestamp(event.timestamp());
+    substitute.setWindow(window);
+    m_substitute = &substitute;
+    QCoreApplication::sendEvent(window, &substitute);
+    m_substitute = nullptr;
+}
+
+void FingerMice::follow(QWindow *window, const Touch &touch, ulong time)
+{
+    const auto found = m_fingers.find(touch.id());
+    if (found == m_fingers.end() || touch.state() == Qt::TouchPointStationary)
+        return; // the touch has ended meanwhile
+    Finger &finger = found->second;
+    const bool lifts = touch.state() == Qt::TouchPointReleased;
+    const QPointF global = touch.screenPos();
+    if (touch.state() == Qt::TouchPointPressed) {
+        finger.window = window;
+        if (isTaken(global))
+            return;
+        finger.role = OwnMouse;
+        finger.mouse = FingerMouse(QApplication::widgetAt(global.toPoint()));
+        finger.mouse.press(global, time);
+    } else if (finger.role == OwnMouse) {
+        lifts ? finger.mouse.release(global, time) : finger.mouse.move(global, time);
+    } else if (finger.role == QtMouse) {
+        QWindowSystemInterface::handleMouseEvent<QWindowSystemInterface::SynchronousDelivery>(
+            window, time, window->mapFromGlobal(global.toPoint()), global, lifts ? Qt::NoButton : Qt::LeftButton,
+            lifts ? Qt::LeftButton : Qt::NoButton, lifts ? QEvent::MouseButtonRelease : QEvent::MouseMove,
+            Qt::NoModifier, Qt::MouseEventSynthesizedByQt);
+    }
+}
