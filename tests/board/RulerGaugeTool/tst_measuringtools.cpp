@@ -33,6 +33,7 @@ private slots:
     void pressesDecideForThemselves_data();
     void pressesDecideForThemselves();
     void severalFingers();
+    void eachFingerMovesATool();
     void wheelAndDropsGoThrough();
     void keysStayWithTheBoard();
 
@@ -110,7 +111,7 @@ void TestMeasuringTools::severalFingers()
     desk.fingers({{1, MeasuringDesk::Up, OnBoard}});
     QCOMPARE(desk.board->input, QStringList{"finger"});
 
-    // One holds the ruler, another one writes, a third one gets nothing.
+    // One holds the ruler, another one writes, a third one draws along the edge, which stays where it is.
     desk.fingers({{1, MeasuringDesk::Down, OnBody}});
     desk.fingers({{1, MeasuringDesk::On, OnBody}, {2, MeasuringDesk::Down, OnBoard}});
     QCOMPARE(desk.board->input, QStringList({"finger", "finger"}));
@@ -121,8 +122,36 @@ void TestMeasuringTools::severalFingers()
     desk.fingers({{1, MeasuringDesk::Up, OnBody + QPoint(5, 0)},
                   {2, MeasuringDesk::Up, OnBoard},
                   {3, MeasuringDesk::Up, AtEdge + QPoint(50, 0)}});
+    QCOMPARE(ruler->pos(), start + QPointF(10, 10));
+    QCOMPARE(desk.board->calls, QStringList({"start 500,255", "to 550,255", "finish"}));
+
+    // Afterwards the first one moves the ruler again. What helps to hold it leaves no line.
+    desk.fingers({{1, MeasuringDesk::Down, OnBody}});
+    desk.fingers({{1, MeasuringDesk::On, OnBody}, {2, MeasuringDesk::Down, AtEdge + QPoint(0, 10)}});
+    desk.fingers({{1, MeasuringDesk::On, OnBody}, {2, MeasuringDesk::Up, AtEdge + QPoint(0, 10)}});
+    desk.board->calls.clear();
+    desk.fingers({{1, MeasuringDesk::On, OnBody}, {3, MeasuringDesk::Down, OnBody + QPoint(60, 0)}});
+    desk.fingers({{1, MeasuringDesk::On, OnBody + QPoint(5, 0)}, {3, MeasuringDesk::On, OnBody + QPoint(70, 0)}});
+    desk.fingers({{1, MeasuringDesk::Up, OnBody + QPoint(5, 0)}, {3, MeasuringDesk::Up, OnBody + QPoint(70, 0)}});
     QCOMPARE(ruler->pos(), start + QPointF(15, 10));
     QCOMPARE(desk.board->calls, QStringList());
+}
+
+void TestMeasuringTools::eachFingerMovesATool()
+{
+    MeasuringDesk desk;
+    desk.open(RulerTool);
+    const RulerGaugeToolBaseItem *ruler = desk.toolItems().constFirst();
+    desk.fingers({{1, MeasuringDesk::Down, OnBody}});
+    desk.fingers({{1, MeasuringDesk::On, OnBody + QPoint(0, 200)}});
+    desk.fingers({{1, MeasuringDesk::Up, OnBody + QPoint(0, 200)}});
+    const RulerGaugeToolBaseItem *second = desk.open(RulerTool);
+    const QPointF places[] = {ruler->pos(), second->pos()};
+    desk.fingers({{1, MeasuringDesk::Down, OnBody}, {2, MeasuringDesk::Down, OnBody + QPoint(0, 200)}});
+    desk.fingers({{1, MeasuringDesk::On, OnBody + QPoint(9, 0)}, {2, MeasuringDesk::On, OnBody + QPoint(0, 205)}});
+    desk.fingers({{1, MeasuringDesk::Up, OnBody + QPoint(9, 0)}, {2, MeasuringDesk::Up, OnBody + QPoint(0, 205)}});
+    QCOMPARE(second->pos() - places[1], QPointF(9, 0));
+    QCOMPARE(ruler->pos() - places[0], QPointF(0, 5));
 }
 
 void TestMeasuringTools::wheelAndDropsGoThrough()

@@ -44,6 +44,9 @@ public:
     /** Whether the record received last differs from how the tool lies. */
     virtual bool isStateChanged();
 
+    /** Whether a press here draws on the board. */
+    virtual bool drawsAt(QPointF itemPoint) const = 0;
+
     /** Whether a record from outside can be applied as it is. */
     static bool isValidRecord(const QByteArray &record);
 

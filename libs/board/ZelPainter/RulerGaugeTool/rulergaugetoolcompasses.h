@@ -20,6 +20,7 @@ public:
     void setAuthority(bool authority) override;
     void finishDrawing() override;
     bool isStateChanged() override;
+    bool drawsAt(QPointF itemPoint) const override;
 
     QPainterPath shape() const override;
     void paint(QPainter *painter, const QStyleOptionGraphicsItem *option, QWidget *widget) override;

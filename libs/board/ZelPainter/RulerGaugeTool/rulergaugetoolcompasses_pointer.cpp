@@ -40,6 +40,11 @@ RulerGaugeToolCompasses::Grip RulerGaugeToolCompasses::gripAt(QPointF pos) const
     return Grip::Body;
 }
 
+bool RulerGaugeToolCompasses::drawsAt(QPointF itemPoint) const
+{
+    return gripAt(itemPoint) == Grip::Pencil;
+}
+
 void RulerGaugeToolCompasses::mousePressEvent(QGraphicsSceneMouseEvent *event)
 {
     if (!startPress(event))

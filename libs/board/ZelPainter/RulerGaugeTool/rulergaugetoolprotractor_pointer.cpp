@@ -29,6 +29,12 @@ RulerGaugeToolProtractor::Grip RulerGaugeToolProtractor::gripAt(QPointF pos) con
     return Grip::Body;
 }
 
+bool RulerGaugeToolProtractor::drawsAt(QPointF itemPoint) const
+{
+    const Grip grip = gripAt(itemPoint);
+    return grip == Grip::Arc || grip == Grip::Line;
+}
+
 void RulerGaugeToolProtractor::mousePressEvent(QGraphicsSceneMouseEvent *event)
 {
     if (!startPress(event))

@@ -2,6 +2,7 @@
 
 #include "LinkEngine/model.h"
 #include "RulerGaugeTool/rulergaugetoolscene.h"
+#include "RulerGaugeTool/toolfingers.h"
 #include "ZelPainterBase/painterinterface.h"
 #include "view/moveditems.h"
 #include "zelpainterlog.h"
@@ -20,6 +21,7 @@ static constexpr QSize PageSize{1280, 590};
 
 RulerGaugeToolWidget::RulerGaugeToolWidget(QWidget *parent)
     : QGraphicsView(parent)
+    , m_fingers(std::make_unique<ToolFingers>(this))
 {
     setAttribute(Qt::WA_TranslucentBackground);
     setAttribute(Qt::WA_TransparentForMouseEvents);
@@ -209,7 +211,6 @@ QWidget *RulerGaugeToolWidget::widgetBelow(QPoint global)
 
 // Fingers
 
-/** Qt makes no mouse of a finger while another one is on the board, so the overlay does. */
 bool RulerGaugeToolWidget::viewportEvent(QEvent *event)
 {
     switch (event->type()) {
@@ -217,42 +218,10 @@ bool RulerGaugeToolWidget::viewportEvent(QEvent *event)
     case QEvent::TouchUpdate:
     case QEvent::TouchEnd:
     case QEvent::TouchCancel:
-        followFinger(static_cast<const QTouchEvent *>(event));
+        m_fingers->handle(*static_cast<const QTouchEvent *>(event));
         event->accept();
         return true;
     default:
         return QGraphicsView::viewportEvent(event);
-    }
-}
-
-void RulerGaugeToolWidget::followFinger(const QTouchEvent *event)
-{
-    const auto send = [this](QEvent::Type type, Qt::MouseButton button, Qt::MouseButtons held, QPoint global) {
-        const QPoint pos = viewport()->mapFromGlobal(global);
-        QMouseEvent mouse(type, pos, window()->mapFromGlobal(global), global, button, held, Qt::NoModifier,
-                          Qt::MouseEventSynthesizedByApplication);
-        QCoreApplication::sendEvent(viewport(), &mouse);
-    };
-    const auto lift = [this, send](QPoint global) {
-        m_finger = -1;
-        send(QEvent::MouseButtonRelease, Qt::LeftButton, Qt::NoButton, global);
-        QEvent leave(QEvent::Leave); // no pointer leaves the button on which the finger was
-        QCoreApplication::sendEvent(viewport(), &leave);
-    };
-    if (event->type() == QEvent::TouchCancel) {
-        if (m_finger >= 0)
-            lift(mapToGlobal({-1, -1})); // beside every button
-        return;
-    }
-    for (const QTouchEvent::TouchPoint &finger : event->touchPoints()) {
-        const QPoint global = finger.screenPos().toPoint();
-        if (finger.state() == Qt::TouchPointPressed && m_finger < 0 && !m_scene->mouseGrabberItem()) {
-            m_finger = finger.id();
-            send(QEvent::MouseButtonPress, Qt::LeftButton, Qt::LeftButton, global);
-        } else if (finger.id() == m_finger && finger.state() == Qt::TouchPointMoved) {
-            send(QEvent::MouseMove, Qt::NoButton, Qt::LeftButton, global);
-        } else if (finger.id() == m_finger && finger.state() == Qt::TouchPointReleased) {
-            lift(global);
-        }
     }
 }

@@ -6,11 +6,12 @@
 #include <QPointer>
 
 #include <functional>
+#include <memory>
 #include <tuple>
 
 class QShortcut;
-class QTouchEvent;
 class RulerGaugeToolScene;
+class ToolFingers;
 
 enum RulerGaugeTool : int { RulerTool = 1, SetSquare30Tool, SetSquare45Tool, ProtractorTool, CompassesTool };
 
@@ -52,7 +53,6 @@ private:
     void choosePointerTarget(const QEvent *event);
     void chooseFor(QPoint global);
     void updateShortcuts();
-    void followFinger(const QTouchEvent *event);
 
     RulerGaugeToolScene *m_scene;
     double m_scaleX = 1.0;
@@ -61,6 +61,5 @@ private:
     QPointer<QWindow> m_watchedWindow;
     QList<QShortcut *> m_shortcuts;
     bool m_shortcutsEnabled = false;
-    /** The finger that operates a tool, or -1: one at a time. */
-    int m_finger = -1;
+    const std::unique_ptr<ToolFingers> m_fingers;
 };

@@ -18,6 +18,7 @@ public:
     void setAuthority(bool authority) override;
     void finishDrawing() override;
     bool isStateChanged() override;
+    bool drawsAt(QPointF itemPoint) const override { return isAtEdge(itemPoint); }
 
 protected:
     void mousePressEvent(QGraphicsSceneMouseEvent *event) override;
