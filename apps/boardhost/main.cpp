@@ -125,13 +125,16 @@ int main(int argc, char *argv[])
         QCoreApplication::translate("main", "Let the touch panel at the serial line DEVICE draw strokes itself. "
                                             "\"model\" opens a model of one."),
         "DEVICE");
+    const QCommandLineOption pressure(
+        "pressure", QCoreApplication::translate("main", "Let lines grow with the pressure of the stylus."));
     const QCommandLineOption cloud(
         "cloud",
         QCoreApplication::translate("main", "Play the classroom's cloud at ADDRESS: 127.0.0.1 or, for phones, this "
                                             "computer's address in the local network."),
         "ADDRESS");
     const QCommandLineOption verbose("verbose", QCoreApplication::translate("main", "Tell what the board does."));
-    parser.addOptions({scriptedDrawing, secondBoard, xBoard, smallBoards, slides, homework, panel, cloud, verbose});
+    parser.addOptions(
+        {scriptedDrawing, secondBoard, xBoard, smallBoards, slides, homework, panel, pressure, cloud, verbose});
     parser.process(app);
     if (parser.isSet(verbose))
         QLoggingCategory::setFilterRules("zel.usage.info=true");
@@ -145,6 +148,9 @@ int main(int argc, char *argv[])
             return 1;
         }
     }
+
+    if (parser.isSet(pressure)) // for this start: what the user chose stays in the file
+        ZelSettings::instance()->setNetSetting("Interface/PressureLine", true);
 
     const int students = parser.value(smallBoards).toInt();
     if (parser.isSet(smallBoards) && (students < 1 || students > SmallBoards::MostStudents)) {

@@ -243,7 +243,7 @@ void ZelSettings::setShowMenu(bool show)
 
 bool ZelSettings::getPressureLineFlag()
 {
-    return getSetting(pressureLineKey, false).toBool();
+    return getLocalThenNet(pressureLineKey, false).toBool();
 }
 
 void ZelSettings::setPressureLineFlag(bool flag)
