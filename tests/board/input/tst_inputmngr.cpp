@@ -63,6 +63,33 @@ class TestInputMngr : public QObject
     Q_OBJECT
 
 private slots:
+    void aTapDrawsNoShape_data()
+    {
+        QTest::addColumn<ShapeType>("shape");
+        for (const ShapeType shape : {ShapeLine, ShapeRectangle, ShapeEllipse, ShapeCircle})
+            QTest::addRow("%d", shape) << shape;
+    }
+
+    /** A shape without a size would be an item that nobody sees. */
+    void aTapDrawsNoShape()
+    {
+        QFETCH(ShapeType, shape);
+        PenBoard board(shape);
+        TestChannel channel;
+        channel.join(board);
+        board.press({100, 100});
+        board.move({102, 101});
+        board.release({102, 101});
+        QVERIFY(channel.waiting().isEmpty());
+        QVERIFY(board.scene()->getAllShapes().isEmpty());
+
+        board.press({100, 100});
+        board.move({102, 101});
+        board.move({160, 150});
+        board.release({160, 150});
+        QCOMPARE(board.scene()->getAllShapes().size(), 1);
+    }
+
     void strokeFollowsThePointer()
     {
         PenBoard board;

@@ -38,6 +38,12 @@ bool isFreehand(int type)
     return type == ShapeStroke || type == ShapePressureStroke;
 }
 
+/** Shapes that reach from the press to the pointer. */
+bool hasExtent(int type)
+{
+    return type == ShapeRectangle || type == ShapeCircle || type == ShapeEllipse || type == ShapeLine;
+}
+
 } // namespace
 
 InputMngr::InputMngr(ZelGraphicsScene *scene, ZelGraphicsView *view, ZelSceneControl *control)
@@ -115,6 +121,8 @@ void InputMngr::penMove(const ZelXGesturePoint &point)
     const auto stroke = m_strokes.find(point.id());
     if (stroke != m_strokes.end() && !stroke->isHandedOver) {
         followPointer(*stroke, point);
+        if (stroke->tap)
+            move.setIsConfirmed(false);
         doingDraw(stroke->command, move, false);
     }
     if (hasRecognised(point.id()))
@@ -142,6 +150,8 @@ void InputMngr::penRelease(const ZelXGesturePoint &point)
         if (ZelTouch::keyboardModifiers() & Qt::ShiftModifier)
             release.setPressure(m_lastPressure);
         followPointer(stroke, point);
+        if (stroke.tap)
+            release.setIsConfirmed(false);
         doingDraw(stroke.command, release, true);
         if (finishCommand(stroke.command, release.isConfirmed()) && usageTracker())
             usageTracker()->trackBlackboardDrawing({});
@@ -204,8 +214,10 @@ Board::CommandDraw *InputMngr::startDraw(const ZelXGesturePoint &point)
     stroke.globalPoint = point.globalPos();
     if (isFreehand(type))
         stroke.recogniser = createRecogniser(point.id(), command);
+    if (hasExtent(type))
+        stroke.tap = scenePoint;
     m_strokes.insert(point.id(), stroke);
-    handOver(command, confirmed);
+    handOver(command, confirmed && !stroke.tap);
     return command;
 }
 
@@ -287,6 +299,8 @@ void InputMngr::followPointer(Stroke &stroke, const ZelXGesturePoint &point)
                          << "current pt " << point.globalPos() << scenePoint;
     stroke.scenePoint = scenePoint;
     stroke.globalPoint = point.globalPos();
+    if (stroke.tap && distance(*stroke.tap, scenePoint) >= ShakeRange)
+        stroke.tap.reset();
     if (stroke.recogniser)
         stroke.recogniser->updatePoint(scenePoint);
 }
@@ -351,7 +365,7 @@ void InputMngr::endStroke(quint64 contact, bool confirmed)
     }
     const Stroke stroke = *drawn;
     m_strokes.erase(drawn);
-    finishCommand(stroke.command, confirmed);
+    finishCommand(stroke.command, confirmed && !stroke.tap);
     dropRecogniser(stroke);
 }
 

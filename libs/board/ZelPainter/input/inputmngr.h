@@ -91,6 +91,8 @@ private:
         QPointer<FormSenseHandler> recogniser;
         QPointF scenePoint;
         QPointF globalPoint;
+        /** Where a shape was pressed that has no size yet: a tap leaves none. */
+        std::optional<QPointF> tap;
         /** The scene has a step of it, which may run host code. Whatever ends the stroke meanwhile waits. */
         bool isHandedOver = false;
         bool endsAfterwards = false;
