@@ -85,6 +85,24 @@ private slots:
         QCOMPARE(board.pieces(), 2);
     }
 
+    void eachHandErasesForItself()
+    {
+        InkedBoard board;
+        board.send(11, {300, 100}, PointPress, GesturePalm);
+        board.send(12, {600, 100}, PointPress, GesturePalm);
+        board.send(11, {300, 100}, PointRelease, GesturePalm);
+        QCOMPARE(board.pieces(), 2);
+        board.send(12, {600, 100}, PointRelease, GesturePalm);
+        QCOMPARE(board.pieces(), 3);
+
+        // The touch layer presses a hand twice that has turned out to rest.
+        board.send(11, {450, 100}, PointPress, GesturePalm);
+        board.send(11, {450, 100}, PointPress, GesturePalm);
+        board.send(11, {450, 100}, PointRelease, GesturePalm);
+        QCOMPARE(board.pieces(), 3);
+        QVERIFY(board->getScene()->getErasedPath().isEmpty());
+    }
+
     /** With an eraser in hand its outline is all that shows where the pointer is. */
     void undoLeavesTheRestingEraserVisible()
     {

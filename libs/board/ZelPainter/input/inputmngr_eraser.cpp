@@ -56,7 +56,7 @@ void InputMngr::eraserRelease(const ZelXGesturePoint &point)
     m_view->showEraseModeCursor(point.pos().toPoint());
 }
 
-// The palm, in any tool: one at a time
+// Hands, in any tool: one erase for each
 
 void InputMngr::gestureEraserPress(const ZelXGesturePoint &point)
 {
@@ -66,8 +66,6 @@ void InputMngr::gestureEraserPress(const ZelXGesturePoint &point)
         finishErasing(point.id());
         return;
     }
-    if (!m_erasings.isEmpty())
-        return;
     if (BuriedPointManager *tracker = usageTracker())
         tracker->restartTimer();
     startErasing(point, m_view->getGestureEraserSize());
