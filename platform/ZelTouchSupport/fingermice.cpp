@@ -2,6 +2,7 @@
 
 #include <QApplication>
 
+#include <private/qapplication_p.h>
 #include <qpa/qwindowsysteminterface.h>
 
 #include <algorithm>
@@ -29,7 +30,7 @@ bool FingerMice::handle(QWindow *window, QTouchEvent &event)
         return false;
     if (event.type() == QEvent::TouchBegin || event.type() == QEvent::TouchCancel)
         forget(window, event.timestamp());
-    if (event.type() == QEvent::TouchCancel || QApplication::activePopupWidget())
+    if (event.type() == QEvent::TouchCancel)
         return false;
 
     const QList<Touch> touches = event.touchPoints();
@@ -38,8 +39,10 @@ bool FingerMice::handle(QWindow *window, QTouchEvent &event)
             m_fingers[touches.first().id()] = {window, touches.first().screenPos(), First};
         return false;
     }
-    const auto needsUs = [this](const auto &finger) {
-        return finger.second.role == OwnMouse || (finger.second.role != Touching && m_fingers.size() > 1);
+    const bool isMenuOpen = QApplication::activePopupWidget();
+    const auto needsUs = [this, isMenuOpen](const auto &finger) {
+        const Role role = finger.second.role;
+        return role == OwnMouse || (role == Touching ? isMenuOpen : m_fingers.size() > 1);
     };
     const bool isForUs =
         event.touchPointStates() & Qt::TouchPointPressed || std::any_of(m_fingers.begin(), m_fingers.end(), needsUs);
@@ -68,15 +71,21 @@ void FingerMice::forget(const QWindow *window, ulong time)
     m_fingers.merge(left);
 }
 
-/** The widgets get all touches but those that are a mouse. */
+/**
+ * The widgets get all touches but those that are a mouse. While a menu is open Qt gives them none, and a new finger
+ * belongs to the menu: it chooses something or closes it.
+ */
 void FingerMice::handOn(QWindow *window, const QTouchEvent &event)
 {
+    const bool isMenuOpen = QApplication::activePopupWidget();
     QList<Touch> others;
     Qt::TouchPointStates states;
     for (const Touch &touch : event.touchPoints()) {
         Finger &finger = m_fingers[touch.id()];
         if (finger.role == First)
             finger.role = isTaken(finger.start) ? Touching : QtMouse;
+        else if (isMenuOpen && touch.state() == Qt::TouchPointPressed)
+            finger.role = QtMouse;
         if (finger.role != Touching)
             continue;
         others.append(touch);
@@ -84,6 +93,11 @@ void FingerMice::handOn(QWindow *window, const QTouchEvent &event)
     }
     if (!(states & ~Qt::TouchPointStates(Qt::TouchPointStationary)))
         return;
+    if (isMenuOpen) {
+        QApplicationPrivate::translateRawTouchEvent(QWidget::find(window->winId()), event.device(), others,
+                                                    event.timestamp());
+        return;
+    }
     const QEvent::Type type = states == Qt::TouchPointPressed    ? QEvent::TouchBegin
                               : states == Qt::TouchPointReleased ? QEvent::TouchEnd
                                                                  : QEvent::TouchUpdate;
@@ -101,21 +115,23 @@ void FingerMice::follow(QWindow *window, const Touch &touch, ulong time)
     if (found == m_fingers.end() || touch.state() == Qt::TouchPointStationary)
         return; // the touch has ended meanwhile
     Finger &finger = found->second;
+    const bool presses = touch.state() == Qt::TouchPointPressed;
     const bool lifts = touch.state() == Qt::TouchPointReleased;
     const QPointF global = touch.screenPos();
-    if (touch.state() == Qt::TouchPointPressed) {
+    if (presses)
         finger.window = window;
-        if (isTaken(global))
-            return;
+    if (finger.role == QtMouse) {
+        const QEvent::Type type = presses ? QEvent::MouseButtonPress
+                                  : lifts ? QEvent::MouseButtonRelease
+                                          : QEvent::MouseMove;
+        QWindowSystemInterface::handleMouseEvent<QWindowSystemInterface::SynchronousDelivery>(
+            window, time, window->mapFromGlobal(global.toPoint()), global, lifts ? Qt::NoButton : Qt::LeftButton,
+            presses || lifts ? Qt::LeftButton : Qt::NoButton, type, Qt::NoModifier, Qt::MouseEventSynthesizedByQt);
+    } else if (finger.role == OwnMouse) {
+        lifts ? finger.mouse.release(global, time) : finger.mouse.move(global, time);
+    } else if (presses && !isTaken(global)) {
         finger.role = OwnMouse;
         finger.mouse = FingerMouse(QApplication::widgetAt(global.toPoint()));
         finger.mouse.press(global, time);
-    } else if (finger.role == OwnMouse) {
-        lifts ? finger.mouse.release(global, time) : finger.mouse.move(global, time);
-    } else if (finger.role == QtMouse) {
-        QWindowSystemInterface::handleMouseEvent<QWindowSystemInterface::SynchronousDelivery>(
-            window, time, window->mapFromGlobal(global.toPoint()), global, lifts ? Qt::NoButton : Qt::LeftButton,
-            lifts ? Qt::LeftButton : Qt::NoButton, lifts ? QEvent::MouseButtonRelease : QEvent::MouseMove,
-            Qt::NoModifier, Qt::MouseEventSynthesizedByQt);
     }
 }

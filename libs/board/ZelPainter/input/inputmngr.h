@@ -80,7 +80,8 @@ public:
     void interruptOperation();
     bool isOperating() const;
     /** A stroke, an erasing or a press with the selection is under way. */
-    bool isPointerDown() const { return m_selecting || !m_strokes.isEmpty() || !m_erasings.isEmpty(); }
+    bool isPointerDown() const { return m_selecting || isDrawing(); }
+    bool isDrawing() const { return !m_strokes.isEmpty() || !m_erasings.isEmpty(); }
 
 private:
     /** What one contact draws. */

@@ -184,8 +184,8 @@ void ZelGraphicsView::focusInEvent(QFocusEvent *event)
 
 void ZelGraphicsView::focusOutEvent(QFocusEvent *event)
 {
-    // A list of sizes or colours has opened for the text that is being written.
-    if (event->reason() == Qt::PopupFocusReason && m_currentEditingText)
+    // A list of sizes or colours has opened for the text that is being written, or a menu beside somebody who draws.
+    if (event->reason() == Qt::PopupFocusReason && (m_currentEditingText || (m_inputMngr && m_inputMngr->isDrawing())))
         return;
     if (m_inputMngr)
         m_inputMngr->cancelOperation();
