@@ -132,6 +132,7 @@ void TurnPageHandler::turnToPage(double page, bool send, bool animate)
 
     const bool moved = setTargetPage(page);
     if (moved) {
+        emit pageLeft();
         const double distance = m_targetPage - m_currentPage;
         if (animate && std::abs(distance) <= 1.0)
             startSteps(distance > 0 ? StepPages : -StepPages);

@@ -44,6 +44,8 @@ public:
     void turnToPage(double page, bool send, bool animate);
 
 signals:
+    /** The board is about to move. */
+    void pageLeft();
     void currentPageChanged(double page);
     void pageCountChanged(int count);
 

@@ -135,6 +135,7 @@ ZelGraphicsView::ZelGraphicsView(QWidget *parent, double pageWidth, double pageH
     setUid(ZelEngine::CoreEngine::instance()->userId());
     m_inputMngr = new InputMngr(scene, this, m_sceneCtl);
     m_pointerRouter = std::make_unique<PointerRouter>(*this, m_inputMngr, m_sceneCtl, m_strokeAccelerate);
+    connect(m_pageHandler, &TurnPageHandler::pageLeft, m_inputMngr, &InputMngr::leavePage);
     setDragMode(QGraphicsView::NoDrag);
     connect(ZelTouch::instance(), &ZelTouch::mousePressed, this, [this](QWindow *pressed, const QPoint &global) {
         if (pressed && pressed == window()->windowHandle())

@@ -103,6 +103,23 @@ private slots:
         QVERIFY(board->getScene()->getErasedPath().isEmpty());
     }
 
+    void aPageTurnKeepsWhatIsDone()
+    {
+        InkedBoard board;
+        board.send(11, {300, 100}, PointPress, GesturePalm);
+        board.send(12, {100, 300}, PointPress, GesturePen);
+        board.send(12, {200, 300}, PointMove, GesturePen);
+        board->turnToPage(1, true, false);
+        QCOMPARE(board.pieces(), 3);
+        const QRectF place = board->getScene()->itemsBoundingRect();
+        board.send(12, {300, 300}, PointMove, GesturePen);
+        board.send(11, {700, 100}, PointMove, GesturePalm);
+        board.send(11, {700, 100}, PointRelease, GesturePalm);
+        board.send(12, {300, 300}, PointRelease, GesturePen);
+        QCOMPARE(board.pieces(), 3);
+        QCOMPARE(board->getScene()->itemsBoundingRect(), place);
+    }
+
     /** With an eraser in hand its outline is all that shows where the pointer is. */
     void undoLeavesTheRestingEraserVisible()
     {

@@ -4,6 +4,7 @@
 #include "ZelTouchSupport/zeltouch.h"
 #include "ZelTouchSupport/zelxgesturepoint.h"
 #include "commands/newcommands/commanddraw.h"
+#include "commands/newcommands/commanderaser.h"
 #include "commands/newcommands/commandfactory.h"
 #include "formsensehandler.h"
 #include "multioperate/multioperate.h"
@@ -468,6 +469,15 @@ void InputMngr::clearOperation()
 void InputMngr::interruptOperation()
 {
     finishCurrentOperationText();
+    finishStrokes();
+}
+
+void InputMngr::leavePage()
+{
+    for (const Erasing &erasing : m_erasings.values()) {
+        if (const QPointer<Board::CommandEraser> command = erasing.command)
+            command->finishErase();
+    }
     finishStrokes();
 }
 

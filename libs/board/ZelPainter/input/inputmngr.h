@@ -78,6 +78,8 @@ public:
     void finishCurrentOperationText();
     /** Somebody else has gone back in the history: strokes end, a text stays open. */
     void interruptOperation();
+    /** The page turns: what the pointers have drawn and wiped stays, and they do no more until the next press. */
+    void leavePage();
     bool isOperating() const;
     /** A stroke, an erasing or a press with the selection is under way. */
     bool isPointerDown() const { return m_selecting || isDrawing(); }

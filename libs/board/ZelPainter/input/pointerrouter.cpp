@@ -92,6 +92,10 @@ void PointerRouter::drawGeometry(const ZelXGesturePoint &point)
 /** A press away from the selection ends it, and may turn out to be a mere tap beside it. */
 void PointerRouter::beginPress(const ZelXGesturePoint &point)
 {
+    // A page that is still on its way arrives at once, or the stroke would be drawn across it.
+    if (m_view.getCurrentPageIndex() != m_view.getCurrentTargetPageIndex())
+        m_view.turnToPage(m_view.getCurrentTargetPageIndex(), false, false);
+
     const BoardToolBase *tool = m_view.getBoardToolNew();
     qCInfo(logInput) << "mouse press currrent tool is " << m_view.inputMode()
                      << (tool ? QString::number(tool->getPaintMode()) : QStringLiteral("null")) << point.deviceType();
