@@ -327,6 +327,37 @@ private slots:
         QVERIFY(a.scene()->isSceneEmpty());
     }
 
+    void lockedStepsWaitForTheirUndo()
+    {
+        TestBoard a(1);
+        TestBoard b(2);
+        TestChannel channel;
+        channel.join(a);
+        channel.join(b);
+        const auto lockAll = [&](bool on) {
+            for (const ZelXShape *shape : a.scene()->getAllShapes())
+                lock(a, shape->getItemId(), on);
+            channel.deliverAll();
+        };
+        a.draw({{100, 100}, {200, 200}});
+        a.draw({{300, 100}, {400, 200}});
+        lockAll(true);
+        const QStringList both = a.content();
+        a.scene()->undo();
+        QCOMPARE(channel.deliver(1), 0);
+        QCOMPARE(a.content(), both);
+
+        lockAll(false);
+        a.scene()->undo();
+        channel.deliverAll();
+        QCOMPARE(a.content(), both.mid(0, 1));
+        QCOMPARE(b.content(), both.mid(0, 1));
+        b.scene()->redo();
+        channel.deliverAll();
+        QCOMPARE(a.content(), both);
+        QCOMPARE(b.content(), both);
+    }
+
     void locksThatCrossEndAlike()
     {
         for (bool last : {false, true}) {

@@ -179,16 +179,23 @@ void Snapshot::step(bool isRedo)
         if (!command)
             continue;
         // Steps on which nothing can act, as when all their items are locked, are passed over.
-        target = command;
         keepEarlier(sent, command);
         const bool hasActed = applyDirection(command, !isRedo);
         if (resets != m_resets)
             return;
-        if (hasActed)
+        if (hasActed) {
+            target = command;
             break;
+        }
     }
-    if (!target)
+    if (!target) {
+        // They wait until something is unlocked.
+        for (auto state = sent.earlier.crbegin(); state != sent.earlier.crend() && resets == m_resets; ++state) {
+            if (state->command)
+                state->command->restore(*state);
+        }
         return;
+    }
 
     sendSeek(target, isRedo, sent.earlier);
 }
