@@ -579,6 +579,7 @@ private:
     void finishPointerEvent(QMouseEvent *event);
     double wheelPages(const QWheelEvent *event);
     bool editText(ZelXShape *shape);
+    const QGraphicsItem *menuItemAt(QPoint pos) const;
     void refreshCursorOnFocus();
     void prepareScroll(QScrollPrepareEvent *event);
     void scrollPages(QScrollEvent *event);
@@ -636,6 +637,8 @@ private:
     BoardUseType m_boardUseType = UseOrdinary;
     QPointer<ZelXShapeObj> m_insertText;
     QPointer<ZelXText> m_currentEditingText;
+    /** The part of the open menu that the last press was on. Only compared: it may be gone. */
+    const QGraphicsItem *m_pressedMenuItem = nullptr;
     bool m_isEditEnabled = false;
     bool m_isTwoFingerSelectEnabled = false;
     bool m_isWindowBlocked = false;

@@ -181,6 +181,10 @@ private slots:
             QCOMPARE(look(copy), looks[step]);
         }
         QCOMPARE(popup(false)->getSelectedSize(), 4); // the menu shows what the others have done
+        box->changePenWidth(20);
+        control->setSelectedData({box}, false);
+        QCOMPARE(popup(false)->getSelectedSize(), 8); // the nearest that it offers
+        box->changePenWidth(4);
         board.scene()->redo();
         control->clickLayerTop();
         control->clickCopy();
@@ -266,18 +270,53 @@ private slots:
         QVERIFY(!board->isShowMenu());
 
         // The second half of a double click hits what has opened under it.
-        const QPoint button = board->mapFromScene(board.control()->getAchorItemManager()->menuAnchor()) + QPoint(0, 16);
-        QTest::mouseClick(board->windowHandle(), Qt::LeftButton, {}, button);
+        const QPoint button =
+            board->mapFromScene(board.control()->getAchorItemManager()->menuAnchor()) + QPoint(-8, 16);
         QTest::mouseDClick(board->windowHandle(), Qt::LeftButton, {}, button);
         QVERIFY(board->isShowMenu());
-        QVERIFY(!box->isLockSize());
-        QCOMPARE(board.items().size(), 1);
+        QCoreApplication::processEvents();
+        QCOMPARE(board->itemAt(button), board->itemAt(board.place(Menu::ItemLockAll)));
+        QVERIFY(!box->isLockAll());
+
+        // On a button of the open bar it is two clicks.
+        QSignalSpy locks(board.menu(), &Menu::clickLockAll);
+        QTest::mouseDClick(board->windowHandle(), Qt::LeftButton, {}, board.place(Menu::ItemLockAll));
+        QCOMPARE(locks, QList<QVariantList>({{true}, {false}}));
 
         // A closed bar is not in the way.
         const QPoint place = board.place(Menu::ItemDelete);
         board.click(board.place(Menu::ItemClose));
         board.click(place);
         QVERIFY(board.selection().isEmpty());
+    }
+
+    /** Such as a ruler. */
+    void popupsCoverWhatLiesOverTheBoard()
+    {
+        QWidget room;
+        QWidget overlay(&room);
+        QPointer<QWidget> popup;
+        {
+            MenuBoard board;
+            board.drawAndSelect(ShapeRectangle);
+            board->setParent(&room);
+            for (QWidget *widget : {&room, &overlay, static_cast<QWidget *>(board.get())})
+                widget->resize(1280, 590);
+            board->move(0, 0);
+            overlay.raise();
+            board->show();
+            room.show();
+            const auto open = [&board] {
+                static_cast<ZelXMenuItem *>(board->itemAt(board.place(Menu::ItemLayer)))->click();
+            };
+            open();
+            popup = room.findChild<ItemModifyLayer *>();
+            QVERIFY(popup->isVisible());
+            QVERIFY(popup->isAncestorOf(room.childAt(popup->geometry().center())));
+            board->hide();
+            QVERIFY(!popup->isVisible());
+        }
+        QVERIFY(!popup);
     }
 
     void opensAfterTheBoardWasCleared()

@@ -4,8 +4,6 @@
 #include "zelgraphicsview.h"
 
 #include <QGraphicsSceneMouseEvent>
-#include <QGuiApplication>
-#include <QStyleHints>
 #include <QTimerEvent>
 
 #include <utility>
@@ -26,10 +24,14 @@ ZelMenuItem::~ZelMenuItem() = default;
 
 void ZelMenuItem::setViewAndPopup(ZelGraphicsView *view, QWidget *popup)
 {
+    if (m_view)
+        m_view->removeEventFilter(this);
     if (m_popup)
         m_popup->removeEventFilter(this);
     m_view = view;
     m_popup = popup;
+    if (view)
+        view->installEventFilter(this);
     if (popup)
         popup->installEventFilter(this);
 }
@@ -88,8 +90,14 @@ void ZelMenuItem::updatePopupPosition(bool show)
     // On a small board it may cover the bar, but all of it is in reach.
     place.moveLeft(qMax(visible.left(), qMin(place.left(), visible.right() + 1 - place.width())));
     place.moveTop(qMax(visible.top(), qMin(place.top(), visible.bottom() + 1 - place.height())));
-    m_popup->setGeometry(place);
+    // Beside the board, so that it covers what else lies over the board.
+    QWidget *room = m_view->isWindow() ? m_view : m_view->parentWidget();
+    if (m_popup->parentWidget() != room)
+        m_popup->setParent(room);
+    m_popup->setGeometry(place.translated(m_view->mapTo(room, QPoint())));
     m_popup->setVisible(show);
+    if (show)
+        m_popup->raise();
 }
 
 bool ZelMenuItem::isMouseOverItemOrPopup() const
@@ -122,6 +130,8 @@ bool ZelMenuItem::looksChecked() const
 
 bool ZelMenuItem::eventFilter(QObject *watched, QEvent *event)
 {
+    if (watched == m_view && m_popup && (event->type() == QEvent::Hide || event->type() == QEvent::Move))
+        m_popup->hide();
     if (watched == m_popup && m_enable) {
         switch (event->type()) {
         case QEvent::FocusOut:
@@ -190,14 +200,12 @@ void ZelMenuItem::setHover(bool on)
 void ZelMenuItem::mousePressEvent(QGraphicsSceneMouseEvent *)
 {
     m_pressed = true; // the base would refuse the press, and with it the release
-    m_sincePress.start();
 }
 
+/** Two clicks. */
 void ZelMenuItem::mouseDoubleClickEvent(QGraphicsSceneMouseEvent *)
 {
-    // The first half may have been what brought the menu here.
-    m_pressed =
-        m_sincePress.isValid() && !m_sincePress.hasExpired(QGuiApplication::styleHints()->mouseDoubleClickInterval());
+    m_pressed = true;
 }
 
 void ZelMenuItem::mouseReleaseEvent(QGraphicsSceneMouseEvent *event)

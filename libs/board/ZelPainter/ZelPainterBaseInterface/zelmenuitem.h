@@ -3,7 +3,6 @@
 #include "zelpainterglobal.h"
 
 #include <QColor>
-#include <QElapsedTimer>
 #include <QGraphicsWidget>
 #include <QPointer>
 
@@ -23,7 +22,7 @@ public:
     explicit ZelMenuItem(QGraphicsItem *parent = nullptr);
     ~ZelMenuItem() override;
 
-    /** The popup is a child of the view. */
+    /** The popup opens over the board, and hides when the board does. Whoever made it deletes it. */
     void setViewAndPopup(ZelGraphicsView *view, QWidget *popup);
     bool isEnable() const { return m_enable; }
     void setEnable(bool on);
@@ -82,7 +81,6 @@ private:
     bool m_checked = false;
     bool m_hover = false;
     bool m_pressed = false;
-    QElapsedTimer m_sincePress;
     int m_leaveTimerId = 0;
 };
 

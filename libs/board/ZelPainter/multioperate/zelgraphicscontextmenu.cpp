@@ -36,7 +36,11 @@ ZelGraphicsContextMenu::ZelGraphicsContextMenu(ZelGraphicsView *view)
     setVisible(false);
 }
 
-ZelGraphicsContextMenu::~ZelGraphicsContextMenu() = default;
+/** Popups that have been shown are not the board's children any more. */
+ZelGraphicsContextMenu::~ZelGraphicsContextMenu()
+{
+    qDeleteAll(popups());
+}
 
 void ZelGraphicsContextMenu::initMenu()
 {

@@ -10,6 +10,9 @@
 #include "zelgraphicsview.h"
 #include "zelx/zelxshape.h"
 
+#include <algorithm>
+#include <cstdlib>
+
 // The buttons and popups of the floating menu, and what they show of the selected item.
 
 using Menu = ZelGraphicsContextMenu;
@@ -45,6 +48,14 @@ void markColor(ZelFontBox *popup, const QColor &color)
 {
     popup->clearSelectedColor();
     popup->setSelectedColor(color);
+}
+
+/** The nearest one when the popup doesn't offer it. */
+void markWidth(ZelFontBox *popup, int width)
+{
+    const QVector<int> widths = popup->getSizes();
+    popup->setSelectedSize(*std::min_element(
+        widths.begin(), widths.end(), [width](int a, int b) { return std::abs(a - width) < std::abs(b - width); }));
 }
 
 } // namespace
@@ -228,7 +239,7 @@ void ZelGraphicsContextMenu::updateItemStates(bool lockAll, bool lockSize, ZelXS
 
     setIsSupportLineSwitch(shape->isSupportLineSwitch());
     m_borderPopup->setSelectedLineStyle(LineStyle(shape->getLineStyle()));
-    m_borderPopup->setSelectedSize(shape->getPenWidth());
+    markWidth(m_borderPopup, shape->getPenWidth());
     markColor(m_borderPopup, line);
     markColor(m_fillPopup, fill);
     markColor(m_fontPopup, line);

@@ -2,6 +2,7 @@
 
 #include "ZelTouchSupport/zeltouch.h"
 #include "multioperate/itemzvaluehelper.h"
+#include "multioperate/zelgraphicscontextmenu.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -121,6 +122,9 @@ void ZelGraphicsItenCorner::paint(QPainter *painter, const QStyleOptionGraphicsI
     default:
         break;
     }
+    // The open menu lies over its button and lets it show through.
+    if (m_kind == MenuButton && m_control->getContextMenu()->isOpen())
+        return;
     painter->setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
     ZelPainterHelper::paintSvg(painter, picture(), iconRect);
     if (!isRotating())

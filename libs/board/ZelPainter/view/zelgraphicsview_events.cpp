@@ -57,6 +57,7 @@ void ZelGraphicsView::mousePressEvent(QMouseEvent *event)
         return;
     if (inputMode() == ZelPainterBase::ModeView && event->button() == Qt::LeftButton)
         playAV(mapToScene(event->pos()));
+    m_pressedMenuItem = menuItemAt(event->pos());
     ZelPainter::mousePressEvent(event);
     finishPointerEvent(event);
 }
@@ -88,6 +89,9 @@ void ZelGraphicsView::mouseDoubleClickEvent(QMouseEvent *event)
 {
     if (isLoadingDocument() || !scene())
         return;
+    // The first half may have brought the menu here, or another one of its buttons.
+    if (menuItemAt(event->pos()) != m_pressedMenuItem)
+        return;
     switch (inputMode()) {
     case ZelPainterBase::ModeView:
         event->accept();
@@ -112,6 +116,12 @@ void ZelGraphicsView::mouseDoubleClickEvent(QMouseEvent *event)
         break;
     }
     ZelPainter::mouseDoubleClickEvent(event);
+}
+
+/** What the open menu shows there. Null beside it. */
+const QGraphicsItem *ZelGraphicsView::menuItemAt(QPoint pos) const
+{
+    return m_sceneCtl && m_sceneCtl->menuContainsPt(mapToScene(pos)) ? itemAt(pos) : nullptr;
 }
 
 /** False when the item is no text. */
