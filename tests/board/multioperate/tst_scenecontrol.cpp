@@ -204,6 +204,65 @@ private slots:
         compareRects(m_rectangle->getSceneRect(), place.translated(moved));
     }
 
+    void cornersSnapToEdges_data()
+    {
+        QTest::addColumn<bool>("isRight");
+        QTest::addColumn<bool>("isBottom");
+        QTest::addColumn<bool>("isWide");
+        QTest::addColumn<int>("missing");
+        for (int corner = 0; corner < 8; ++corner) {
+            const bool isRight = corner & 1, isBottom = corner & 2, isWide = corner & 4;
+            for (const int missing : {2, -2}) {
+                QTest::addRow("%s %s of a %s item, %s", isBottom ? "bottom" : "top", isRight ? "right" : "left",
+                              isWide ? "wide" : "tall", missing > 0 ? "before" : "past")
+                    << isRight << isBottom << isWide << missing;
+            }
+        }
+    }
+    /** The long side is dragged to 2 units from the edge of another item, and goes there. */
+    void cornersSnapToEdges()
+    {
+        QFETCH(bool, isRight);
+        QFETCH(bool, isBottom);
+        QFETCH(bool, isWide);
+        QFETCH(int, missing);
+        const QSizeF size = isWide ? QSizeF(200, 100) : QSizeF(100, 200);
+        ZelXShape *item = m_board->draw({{650, 300}, {650 + size.width(), 300 + size.height()}}, ShapeRectangle);
+        const QPointF out(isRight ? 1 : -1, isBottom ? 1 : -1);
+        const auto edgeOf = [&](const QRectF &rect, bool isOuter) {
+            if (isWide)
+                return isRight == isOuter ? rect.right() : rect.left();
+            return isBottom == isOuter ? rect.bottom() : rect.top();
+        };
+        const double near = edgeOf(item->getSceneRect(), true) + (isWide ? out.x() : out.y()) * 40;
+        const double far = near + (isWide ? out.x() : out.y()) * 50;
+        ZelXShape *other = isWide ? m_board->draw({{near, 620}, {far, 660}}, ShapeRectangle)
+                                  : m_board->draw({{1100, near}, {1150, far}}, ShapeRectangle);
+        const double edge = edgeOf(other->getSceneRect(), false);
+
+        m_board->control()->setSelectedData({item}, true);
+        const QRectF range = m_board->range();
+        const QPointF corner(isRight ? range.right() : range.left(), isBottom ? range.bottom() : range.top());
+        const double way = qAbs(edge - edgeOf(range, true)) - missing;
+        const double share = way / (isWide ? range.width() : range.height());
+        const QPointF end = corner + share * QPointF(out.x() * range.width(), out.y() * range.height());
+        m_board->drag({corner, (corner + end) / 2, end});
+        const double off = edgeOf(m_board->range(), true) - edge;
+        QVERIFY2(qAbs(off) < 0.5, qPrintable(QString::number(off)));
+    }
+
+    void dragsCrossTheOpenMenu()
+    {
+        ZelXShape *line = m_board->draw({{600, 300}, {800, 300}}, ShapeLine);
+        const QRectF place = line->getSceneRect();
+        m_board->control()->openContextMenu(false);
+        m_board->click({700, 300});
+        QCoreApplication::processEvents(); // the menu follows later
+        QVERIFY(m_board->control()->menuContainsPt({700, 320}));
+        m_board->drag({{700, 300}, {700, 310}, {700, 320}, {700, 330}});
+        compareRects(line->getSceneRect(), place.translated(0, 30));
+    }
+
     /** The other axis follows in proportion, which takes a flat item far. */
     void flatItemsStayAtThePointer()
     {
@@ -525,6 +584,22 @@ private slots:
         documents->slotDelete();
         QCOMPARE(m_board->scene()->getShapeCountZelx(), 0);
         QCOMPARE(m_board->view()->inputMode(), ZelPainterBase::ModeText);
+    }
+
+    void selectAllEndsTheStrokeUnderThePen()
+    {
+        const BoardToolPen pen(ShapeStroke, 4, Qt::red, LineSolid);
+        m_board->view()->setBoardToolNew(&pen);
+        m_board->point(PointPress, {700, 100});
+        m_board->point(PointMove, {800, 150});
+        m_board->scene()->getDataMgr()->slotSelectAll();
+        QCOMPARE(m_board->selection().size(), 4);
+        m_board->point(PointMove, {900, 200});
+        m_board->point(PointRelease, {900, 200});
+        m_channel->deliverAll();
+        QCOMPARE(m_other->content(), m_board->content());
+        m_board->drag({{700, 500}, {800, 550}, {900, 600}});
+        QCOMPARE(m_board->scene()->getShapeCountZelx(), 5);
     }
 
     void withoutSelectionTheCornerIsFree()

@@ -52,11 +52,11 @@ QPointF cornerSnap(const GraphicsItemAlignMgr::AlignResult &found, QSizeF size, 
     // The longer side sets the size, so its own guides come first.
     if (size.width() >= size.height()) {
         if (found.horizontalAlignment)
-            return {x, x * size.height() / size.width()};
+            return {x, falling * x * size.height() / size.width()};
         return {falling * y * size.width() / size.height(), y};
     }
     if (found.verticalAlignment)
-        return {y * size.width() / size.height(), y};
+        return {falling * y * size.width() / size.height(), y};
     return {x, falling * x * size.height() / size.width()};
 }
 

@@ -181,9 +181,9 @@ void ZelSceneControl::setCopyStatus(bool copy, QPointF scenePoint)
 void ZelSceneControl::mouseMoveSelect(const ZelXGesturePoint &point)
 {
     const QPointF scenePoint = m_view->transPtFromGesture2Scene(point);
-    // The menu stays out of the way of a rubber band, whose catch it follows.
-    const bool isBand = m_status == StatusRubberBandPressed || m_status == StatusRubberBand;
-    if (!isBand && menuContainsPt(scenePoint))
+    // What was pressed beside the menu may be dragged across it.
+    const bool isAtRest = m_status == StatusNone || m_status == StatusSelected;
+    if (isAtRest && menuContainsPt(scenePoint))
         return;
     if (m_status == StatusSelected)
         updateCursorStyle();

@@ -50,6 +50,8 @@ void ZelXDataMgr::slotSelectAll()
 {
     if (!m_scene || m_scene->mouseGrabberItem() || !m_scene->getHasAuthority())
         return;
+    if (m_view && m_view->isPointerDown())
+        m_view->clearOperation(); // what is under the pen ends here and is selected, too
     m_scene->selectAllShapesZelx();
     if (ZelSceneControl *control = m_view ? m_view->getSceneCtl() : nullptr)
         control->interruptTool();
