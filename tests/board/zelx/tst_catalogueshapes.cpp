@@ -121,6 +121,7 @@ private slots:
     void eachShapeIsAlikeOnAllBoards();
     void shapesStayWhereTheyAre_data() { eachShapeIsAlikeOnAllBoards_data(); }
     void shapesStayWhereTheyAre();
+    void theWidthThatAnArrowHasIsNoStep();
     void handlesEndWhatIsCutShort();
     void othersMeddleWithADrag_data();
     void othersMeddleWithADrag();
@@ -208,6 +209,19 @@ void TestCatalogueShapes::shapesStayWhereTheyAre()
     edits.moveShapes({group}, 0, 0);
     edits.finishAll();
     QVERIFY2(way() < 0.6, qPrintable(QString::number(way())));
+}
+
+/** Otherwise redo would be gone. */
+void TestCatalogueShapes::theWidthThatAnArrowHasIsNoStep()
+{
+    const TestBoard board;
+    insert(board, 1003);
+    ZelSceneControl *control = board.view()->getSceneCtl();
+    control->setSelectedData({groupOn(board)}, false);
+    int records = 0;
+    board.scene()->setRecordSink([&records](const QByteArray &) { ++records; });
+    control->clickBorderWidth(groupOn(board)->getPenWidth());
+    QCOMPARE(records, 0);
 }
 
 /** A drag of a handle ends with the operation or the selection, and the pointer then moves nothing more. */

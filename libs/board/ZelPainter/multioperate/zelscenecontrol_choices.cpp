@@ -68,6 +68,8 @@ void ZelSceneControl::clickBorderWidth(int width)
 /** Its head grows with the line: the shape kit draws the arrow anew. */
 void ZelSceneControl::changeArrowWidth(ZelXShapeGroup *group, int width)
 {
+    if (width == group->getPenWidth())
+        return;
     const QPointF origin(group->getX(), group->getY());
     const QVector<shapeGroupCorner> corners = group->getCorners();
     m_view->processShape(origin.x(), origin.y(), group, 0, corners, Board::PhaseStart);
