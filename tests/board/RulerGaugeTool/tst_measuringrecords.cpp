@@ -38,6 +38,7 @@ private slots:
     void recordsAreWrittenAndRead();
     void brokenRecordsChangeNothing();
     void participantsStayInStep();
+    void clicksRaiseToolsForEverybody();
     void closedToolsStayClosed();
     void participantLeavesAndComesBack();
     void steadyDraggingSendsLittle();
@@ -134,6 +135,18 @@ void TestMeasuringRecords::participantsStayInStep()
     QVERIFY(!first.content().isEmpty());
     const MeasuringDesk late(4);
     QTRY_COMPARE(sorted(late), sorted(first));
+}
+
+/** Also a click that does nothing else. */
+void TestMeasuringRecords::clicksRaiseToolsForEverybody()
+{
+    MeasuringDesk mine(1);
+    const MeasuringDesk other(2);
+    mine.open(RulerTool);
+    mine.open(SetSquare45Tool);
+    mine.drag({OnClose, OnBody});
+    QCOMPARE(int(mine.toolItems().constFirst()->toolType()), int(RulerTool));
+    QTRY_COMPARE(other.content(), mine.content());
 }
 
 void TestMeasuringRecords::closedToolsStayClosed()

@@ -1,5 +1,7 @@
 #include "LinkEngine/rulergaugetoolmoledata.h"
 #include "RulerGaugeTool/rulergaugetoolbaseitem.h"
+#include "RulerGaugeTool/rulergaugetoolscene.h"
+#include "RulerGaugeTool/rulertoolitem.h"
 #include "measuringdesk.h"
 
 #include <QAction>
@@ -44,6 +46,7 @@ private slots:
     void onlyTheBoardBelowIsDrawnOn();
 
     void rulerIsOperated();
+    void anglesAreToldToTheNearestDegree();
     void interruptedPressLeavesNothing();
     void setSquareGrowsSteadily_data();
     void setSquareGrowsSteadily();
@@ -349,6 +352,25 @@ void TestMeasuringTools::rulerIsOperated()
     QCOMPARE(desk.toolItems().size(), 1);
     desk.drag({OnClose, OnClose});
     QCOMPARE(desk.toolItems().size(), 0);
+}
+
+void TestMeasuringTools::anglesAreToldToTheNearestDegree()
+{
+    class Ruler : public RulerToolItem
+    {
+    public:
+        using RulerGaugeToolBaseItem::angleText;
+        using RulerToolItem::RulerToolItem;
+    };
+    const MeasuringDesk desk;
+    Ruler ruler(static_cast<RulerGaugeToolScene *>(desk.overlay->scene()));
+    const std::pair<double, const char *> angles[] = {{0, "0°"},      {0.4, "0°"},    {0.6, "-1°"},    {29.7, "-30°"},
+                                                      {-29.7, "30°"}, {179, "-179°"}, {179.9, "180°"}, {-179.9, "180°"},
+                                                      {270, "90°"},   {400, "-40°"},  {-400, "40°"},   {359.8, "0°"}};
+    for (const auto &[rotation, text] : angles) {
+        ruler.setRotation(rotation);
+        QCOMPARE(ruler.angleText(), QString::fromUtf8(text));
+    }
 }
 
 void TestMeasuringTools::interruptedPressLeavesNothing()

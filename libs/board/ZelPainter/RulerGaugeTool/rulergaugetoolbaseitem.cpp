@@ -188,7 +188,8 @@ RulerGaugeToolSvgItem *RulerGaugeToolBaseItem::createButton(int kind)
 
 void RulerGaugeToolBaseItem::raiseToTop()
 {
-    m_scene->raiseTool(this);
+    if (m_scene->raiseTool(this))
+        sendState();
 }
 
 bool RulerGaugeToolBaseItem::startPress(const QGraphicsSceneMouseEvent *event)

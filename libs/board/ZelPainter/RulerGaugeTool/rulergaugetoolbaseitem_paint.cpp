@@ -56,10 +56,10 @@ void RulerGaugeToolBaseItem::paintLabel(QPainter *painter, const QRectF &rect)
     painter->restore();
 }
 
-/** Counter-clockwise from -179 to 180 degrees, as people read angles. */
+/** To the nearest degree and counter-clockwise, from -179 to 180, as people read angles. */
 QString RulerGaugeToolBaseItem::angleText() const
 {
-    const int clockwise = (int(std::floor(std::fmod(rotation(), 360))) + 360) % 360;
+    const int clockwise = (qRound(std::fmod(rotation(), 360)) + 360) % 360;
     return QString::number(clockwise < 180 ? -clockwise : 360 - clockwise) + QStringLiteral("°");
 }
 

@@ -43,6 +43,8 @@ RulerGaugeToolCompasses::RulerGaugeToolCompasses(RulerGaugeToolScene *scene)
     m_legButton = makeButton("compass_rotate", "_disable.svg");
     m_lockButton = makeButton("lock", "_disabled.svg");
     m_unlockButton = makeButton("unlock", "_disabled.svg");
+    for (RulerGaugeToolSvgItem *button : {m_closeButton, m_lockButton, m_unlockButton})
+        button->setUpright();
     setLocked(false);
     setCompassGeometry(QPointF(), 0, 0);
     connect(AISignals::instance(), &AISignals::controlCompass, this, &RulerGaugeToolCompasses::onControlCompass);

@@ -75,6 +75,7 @@ RulerGaugeToolProtractor::RulerGaugeToolProtractor(RulerGaugeToolScene *scene)
     };
     m_type = ProtractorTool;
     m_closeButton = makeButton("protractor_close", "");
+    m_closeButton->setUpright();
     m_rotateButton = makeButton("protractor_rotate", "rotate_active");
     m_resizeButton = makeButton("resize2", "proactorscale_active");
     m_firstMarker = makeMarker();

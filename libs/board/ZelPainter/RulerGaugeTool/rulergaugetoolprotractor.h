@@ -71,7 +71,6 @@ private:
     void continueArc(QPointF pos);
     void continueLine(QPointF pos);
     void resizeWith(const QGraphicsSceneMouseEvent *event);
-    QString displayRotation() const;
 
     void paintDisc(QPainter *painter) const;
     void paintDegrees(QPainter *painter) const;

@@ -85,7 +85,6 @@ void RulerGaugeToolProtractor::mouseMoveEvent(QGraphicsSceneMouseEvent *event)
     case Grip::RotateButton:
         m_rotateButton->setActiveState(true);
         turnAround(centerPoint(), event);
-        showLabel(displayRotation());
         break;
     case Grip::FirstMarker:
         m_firstAngle = armAngleAt(pos);
@@ -137,17 +136,6 @@ void RulerGaugeToolProtractor::resizeWith(const QGraphicsSceneMouseEvent *event)
 {
     const double radius = outerRadius() + event->lastPos().y() - event->pos().y();
     setRadius(qBound(SmallestRadius, radius, LargestRadius));
-}
-
-/** As people read angles: to the left is positive. */
-QString RulerGaugeToolProtractor::displayRotation() const
-{
-    int degrees = -qRound(rotation()) % 360;
-    if (degrees > 180)
-        degrees -= 360;
-    else if (degrees <= -180)
-        degrees += 360;
-    return QString::number(degrees) + QStringLiteral("°");
 }
 
 double RulerGaugeToolProtractor::angleAt(QPointF pos) const

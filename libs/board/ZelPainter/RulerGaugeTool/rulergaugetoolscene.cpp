@@ -267,13 +267,14 @@ void RulerGaugeToolScene::trackToolOperation(const QString &id, int type, const 
 
 // Places
 
-void RulerGaugeToolScene::raiseTool(RulerGaugeToolBaseItem *tool)
+bool RulerGaugeToolScene::raiseTool(RulerGaugeToolBaseItem *tool)
 {
     const bool isCovered = std::any_of(m_tools.begin(), m_tools.end(), [tool](const RulerGaugeToolBaseItem *other) {
         return other != tool && other->zValue() >= tool->zValue();
     });
     if (isCovered)
         tool->setZValue(++m_zCounter);
+    return isCovered;
 }
 
 void RulerGaugeToolScene::resetVisibleRect()

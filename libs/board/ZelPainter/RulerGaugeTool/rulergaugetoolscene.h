@@ -38,7 +38,7 @@ public:
     void resetVisibleRect();
 
     // For the tools
-    void raiseTool(RulerGaugeToolBaseItem *tool);
+    bool raiseTool(RulerGaugeToolBaseItem *tool);
     /** Sends nothing when the record is empty. */
     void sendToolData(const QString &id, const QByteArray &record);
     bool canCloseTool() const;

@@ -83,6 +83,11 @@ void RulerGaugeToolSvgItem::paint(QPainter *painter, const QStyleOptionGraphicsI
     if (!renderer()->isValid())
         return;
     const QRectF box = boundingRect();
+    if (m_isUpright) {
+        painter->translate(box.center());
+        painter->rotate(-parentItem()->rotation());
+        painter->translate(-box.center());
+    }
     if (elementId().isEmpty())
         renderer()->render(painter, box);
     else

@@ -26,6 +26,8 @@ public:
     /** Scales the picture; otherwise it has its own size. */
     void setFixedSize(QSize size);
     void setActiveState(bool active);
+    /** The picture stays upright, however the tool is turned. */
+    void setUpright() { m_isUpright = true; }
 
     QRectF boundingRect() const override;
     void paint(QPainter *painter, const QStyleOptionGraphicsItem *option, QWidget *widget) override;
@@ -44,6 +46,7 @@ private:
     QString m_labelText;
     QFont m_labelFont;
     QTimer m_holdTimer;
+    bool m_isUpright = false;
     bool m_hovered = false;
     bool m_active = false;
     QString m_normalFile;

@@ -12,7 +12,9 @@ StraightEdgeToolItem::StraightEdgeToolItem(RulerGaugeToolScene *scene)
     , m_closeButton(createButton(CloseButton))
     , m_rotateButton(createButton(RotateButton))
     , m_resizeButton(createButton(ResizeButton))
-{}
+{
+    m_closeButton->setUpright();
+}
 
 // The record
 
