@@ -127,6 +127,20 @@ private slots:
         }
     }
 
+    void leapToTheLastPageIsToldOnce()
+    {
+        Class lesson;
+        lesson.openSecond();
+        for (const TestBoard *board : {lesson.first.get(), lesson.second.get()})
+            board->view()->reviseTotalPageCount(50, 1280, 590);
+        QSignalSpy arrivals(lesson.second->view(), &ZelGraphicsView::currentPageChanged);
+        lesson.first->view()->turnToPage(49, true, false);
+        QTRY_COMPARE(lesson.second->view()->getCurrentPageIndex(), 49.0);
+        QVERIFY(ZelLoopback::drain(10000));
+        QTest::qWait(50);
+        QCOMPARE(arrivals.size(), 1);
+    }
+
     void clearingOneBoardClearsBoth()
     {
         Class lesson(30);

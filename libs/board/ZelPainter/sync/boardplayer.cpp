@@ -175,9 +175,9 @@ void BoardPlayer::playPageTurn(quint64 sourceUid, const QByteArray &record, bool
 
 void BoardPlayer::turnPage(double page, quint64 sourceUid, bool isRealTimeData)
 {
-    // Each turn arrives in two records. A second call would end the movement that the first one started.
-    const bool isOnItsWay = m_view->getCurrentTargetPageIndex() == page && m_view->getCurrentPageIndex() != page;
-    if (!isRealTimeData || !isOnItsWay)
+    // Each turn arrives in two records. The second one would end the movement that the first one started, and tell of
+    // the first or last page once more.
+    if (!isRealTimeData || m_view->getCurrentTargetPageIndex() != page)
         m_view->turnToPage(page, false, isRealTimeData);
     UserLabelMgr *labels = m_view->getUserLabelMgr();
     if (!isRealTimeData || !labels || !m_view->isOperatorVisible())
