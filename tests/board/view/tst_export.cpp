@@ -93,6 +93,15 @@ private slots:
         QCOMPARE(sheets, 1 + int(std::ceil((50 * pageHeight - 1670.0 - 80) / 1780)));
     }
 
+    void itemsAboveTheBoardLeaveNoEmptyLines()
+    {
+        Paper paper;
+        paper.addBox({100, 100, 50, 50}, Qt::red);
+        const QSize size = paper.board->getImageFromView(Qt::blue, QString(), 0).size();
+        paper.addBox({300, -100, 50, 150}, Qt::red);
+        QCOMPARE(paper.board->getImageFromView(Qt::blue, QString(), 0).size(), size);
+    }
+
     void whiteInkIsGreyOnPaper()
     {
         Paper paper;

@@ -116,8 +116,10 @@ QRectF contentArea(const ZelGraphicsView &view)
     if (!scene)
         return QRectF();
     QRectF area = scene->sceneRect();
-    const double bottom = scene->itemsBoundingRect().bottom() + LeastContent;
-    area.setBottom(qMin(bottom, area.bottom()));
+    double bottom = area.top();
+    for (const QGraphicsItem *item : scene->getAllItems())
+        bottom = qMax(bottom, item->sceneBoundingRect().bottom());
+    area.setBottom(qMin(bottom + LeastContent, area.bottom()));
     return area.height() > LeastContent ? area : QRectF();
 }
 

@@ -97,7 +97,7 @@ void paintFooter(QPainter &painter, int top, int number)
     painter.setFont(font);
     painter.drawText(QRect(628, top + 32, 100, 30), Qt::AlignHCenter, QStringLiteral("Halvion"));
     painter.drawText(QRect(758, top + 30, 19, 30), Qt::AlignHCenter, QStringLiteral("·"));
-    painter.drawText(QRect(807, top + 30, 27, 30), Qt::AlignHCenter, QString::number(number));
+    painter.drawText(QRect(807, top + 30, 27, 30), Qt::AlignHCenter | Qt::TextDontClip, QString::number(number));
 }
 
 } // namespace
