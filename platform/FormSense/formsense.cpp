@@ -17,6 +17,8 @@ const uint32_t strokeWidth = 3;
 const double SmallestShape = 60;
 /** Up to this share of its length a stroke may be wide and still a line. */
 const double LineFlatness = 0.08;
+/** A flat stroke that turns back more often is a wavy line. A shaking hand stays below. */
+const int MostTurns = 8;
 const double SlimmestOutline = 0.15;
 /** Ellipses nearer to a circle are circles. */
 const double roundest = 1.3;
@@ -49,6 +51,43 @@ QPointF lineEnd(const Ink &ink, QPointF direction)
     return sum / count;
 }
 
+/**
+ * How often the stroke turns back on its way along the box, each time by at least half of its height, and by more than
+ * the ink is thick.
+ */
+int countTurns(const Ink &ink, const TurnedBox &box)
+{
+    struct Slice
+    {
+        double sum = 0;
+        int count = 0;
+    };
+    QVector<Slice> slices(int(box.length) + 2);
+    for (const QPointF &pixel : ink.pixels) {
+        const QPointF place = pixel - box.middle;
+        Slice &slice = slices[qBound(0, int(dot(place, box.direction) + box.length / 2), slices.size() - 1)];
+        slice.sum += dot(place, across(box.direction));
+        ++slice.count;
+    }
+    const double back = qMax<double>(strokeWidth, (box.width + 1 - strokeWidth) / 2);
+    int turns = 0;
+    bool isRising = true;
+    double peak = std::numeric_limits<double>::lowest(); // the farthest since the last turn
+    for (const Slice &slice : qAsConst(slices)) {
+        if (slice.count == 0)
+            continue;
+        const double middle = (isRising ? 1 : -1) * slice.sum / slice.count;
+        if (peak - middle >= back) {
+            ++turns;
+            isRising = !isRising;
+            peak = -middle;
+        } else {
+            peak = qMax(peak, middle);
+        }
+    }
+    return turns;
+}
+
 struct Recognised
 {
     ShapeType type;
@@ -72,6 +111,8 @@ std::optional<Recognised> recognise(const Ink &ink, QPoint offset)
         y = int32_t(std::lround(point.y())) + offset.y();
     };
     if (shortSide <= LineFlatness * longSide) {
+        if (countTurns(ink, box) > MostTurns)
+            return std::nullopt;
         found.type = Line;
         place(lineEnd(ink, -box.direction), found.result.line.x1, found.result.line.y1);
         place(lineEnd(ink, box.direction), found.result.line.x2, found.result.line.y2);

@@ -134,6 +134,8 @@ private slots:
     void sketchesAreRecognised_data();
     void sketchesAreRecognised();
     void resultLiesOnTheSketch();
+    void wavyLinesStay_data();
+    void wavyLinesStay();
     void otherFiguresStay_data();
     void otherFiguresStay();
     void scribblesAndHugeStrokesMakeNoPicture();
@@ -225,6 +227,31 @@ void TestShapeRecognition::resultLiesOnTheSketch()
         QCOMPARE(result.ellipse.width == result.ellipse.height, flatness > 0.8);
         QVERIFY(std::abs(result.ellipse.width + result.ellipse.height - 200 * (1 + flatness)) < 6);
     }
+}
+
+void TestShapeRecognition::wavyLinesStay_data()
+{
+    QTest::addColumn<QSizeF>("size");
+    QTest::newRow("below a word") << QSizeF(300, 14);
+    QTest::newRow("below a sentence") << QSizeF(500, 26);
+}
+
+void TestShapeRecognition::wavyLinesStay()
+{
+    QFETCH(QSizeF, size);
+    Hand hand(5);
+    int lines = 0;
+    for (int i = 0; i < 100; ++i) {
+        const double waves = hand.between(7, 14);
+        Points stroke;
+        double turn = 0;
+        for (double x = 0; x < size.width(); x += 3) {
+            stroke.append({x, size.height() / 2 * hand.between(0.9, 1.1) * std::sin(turn)});
+            turn += 2 * M_PI * waves * 3 / size.width() * hand.between(0.6, 1.4);
+        }
+        lines += recognise(stroke) == int(Line);
+    }
+    QVERIFY2(lines <= 3, qPrintable(QString::number(lines)));
 }
 
 void TestShapeRecognition::otherFiguresStay_data()
