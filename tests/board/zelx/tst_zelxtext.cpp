@@ -280,6 +280,26 @@ private slots:
         compareBoards();
     }
 
+    /** Also when the input method drops its word without a sound. */
+    void halfComposedWordGoesWithALock()
+    {
+        Composer composer;
+        click({200, 200});
+        type("ab");
+        m_channel->deliverAll();
+        composer.compose("cd");
+        const ZelXText *text = m_board->view()->getCurrentEditingText();
+        const QTextLayout *line = text->document()->firstBlock().layout();
+        QCOMPARE(line->preeditAreaText(), QString("cd"));
+        MultiOperate others(m_other->scene(), m_other->view());
+        others.setShapesLockAll({texts(*m_other).first()}, true);
+        m_channel->deliverAll();
+        QVERIFY(!text->isEditing());
+        QCOMPARE(line->preeditAreaText(), QString());
+        QCOMPARE(words(*m_board), QStringList{"ab"});
+        compareBoards();
+    }
+
     void othersEndTheEditOrLeaveItAlone_data()
     {
         QTest::addColumn<int>("deed");

@@ -76,6 +76,8 @@ void ZelXText::abandonEdit()
         return;
     if (hasFocus())
         QGuiApplication::inputMethod()->reset();
+    QInputMethodEvent nothing; // not every input method takes its word away
+    inputMethodEvent(&nothing);
     closeEdit();
     // The next Backspace would delete what is selected.
     if (ZelSceneControl *control = m_scene ? m_scene->getSceneControl() : nullptr)
