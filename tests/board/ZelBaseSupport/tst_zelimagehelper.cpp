@@ -219,6 +219,34 @@ private slots:
         QCOMPARE(board.places(), places);
     }
 
+    void flatPhotosLieOnTheBoard()
+    {
+        const Board board;
+        board->pixRequested(
+            std::vector<std::pair<QString, QSize>>{{"127.0.0.1/a.png", {1000, 10}}, {"127.0.0.1/a.png", {10, 1000}}});
+        const QList<QRect> places = board.places();
+        QCOMPARE(places.size(), 2);
+        for (const QRect &place : places)
+            QVERIFY(QRect(0, 0, 1280, 590).contains(place));
+    }
+
+    void homeworkTakesFivePictures()
+    {
+        const Board board;
+        board->setBoardUseType(UseHomework);
+        for (int i = 0; i < 5; ++i)
+            board->pixRequested(pixmap(30, 20));
+        QCOMPARE(board.pictures().size(), 5);
+        QString text;
+        whenBoxOpens([&text](ZelMessageBox *box) {
+            text = box->findChild<QLabel *>()->text();
+            box->close();
+        });
+        board->pixRequested(pixmap(30, 20));
+        QTRY_VERIFY(text.startsWith("ID_HomeworkImagePreview_NumberCanNotExceedMaximum"));
+        QCOMPARE(board.pictures().size(), 5);
+    }
+
     void userHearsWhatIsNoPicture_data()
     {
         QTest::addColumn<QString>("path");

@@ -20,7 +20,6 @@ namespace {
 
 const QSize maxPictureSize(1920, 2950);
 const QSize smallestSize(1, 1);
-const quint64 mostHomeworkPictures = 5;
 
 // In pixels of the widget at its usual size.
 const QPoint firstPlace(48, 48);
@@ -112,7 +111,7 @@ int ZelImageHelper::refusal(const QPixmap &picture, bool isThumbnail) const
         m_painter->showImageAboveMaxImagePixelLimitDialog();
         return ImageHandler::TooManyPixels;
     }
-    if (isHomework && m_painter->getBlackBoardPictureNum() > mostHomeworkPictures) {
+    if (isHomework && m_painter->getBlackBoardPictureNum() >= ImageHandler::MostHomeworkPictures) {
         m_painter->warningPixmapTask();
         return ImageHandler::Refused;
     }
@@ -269,7 +268,8 @@ void ZelImageHelper::placeInCell(QSize size, const QString &address, const QRect
 {
     if (size.isEmpty())
         return;
-    const QSize shown = size * ImageHandler::photoScale(size, cell.size());
+    const double scale = std::min({1.0, double(cell.width()) / size.width(), double(cell.height()) / size.height()});
+    const QSize shown = (size * scale).expandedTo(smallestSize);
     if (m_painter->isImageOverSize(double(size.width()) * size.height(), 0)) {
         m_painter->showImageAboveMaxImagePixelLimitDialog();
         return;
