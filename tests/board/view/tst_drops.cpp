@@ -101,6 +101,8 @@ private slots:
         QTest::newRow("student without it") << "student" << big << picture << "";
         QTest::newRow("nobody") << "nobody" << big << picture << "";
         QTest::newRow("small board, picture") << "teacher" << small << picture << "yes";
+        QTest::newRow("small board, picture of a camera")
+            << "teacher" << small << QList<QUrl>{QUrl("file:///photo.JPG")} << "yes";
         QTest::newRow("small board, document") << "teacher" << small << document << "";
         QTest::newRow("small board, several files") << "teacher" << small << picture + document << "no";
     }

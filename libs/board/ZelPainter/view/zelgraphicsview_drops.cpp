@@ -52,7 +52,8 @@ void ZelGraphicsView::dragEnterEvent(QDragEnterEvent *event)
                                      : qtTrId("ID_Zelpainter_File_OnlySupportDraggingSingleFileIntoClassroom"));
         return;
     }
-    if (isSmall ? !isPictureSuffix(QFileInfo(urls.first().path()).suffix()) : getBoardType() != BoardClassroom)
+    const bool isPicture = isPictureSuffix(QFileInfo(urls.first().path()).suffix().toLower());
+    if (isSmall ? !isPicture : getBoardType() != BoardClassroom)
         return;
     event->accept();
     showDragFrame(true, isSmall ? qtTrId("ID_Zelpainter_File_DragToSmallBlackBoard")
