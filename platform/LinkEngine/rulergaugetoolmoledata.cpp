@@ -13,8 +13,6 @@ struct LastRecord
 {
     quint64 sourceUid = 0;
     QByteArray record; // empty once the tool is closed
-    const RulerGaugeToolMoleData *sender = nullptr;
-    quint64 number = 0;
 };
 
 QVector<RulerGaugeToolMoleData *> ends;
@@ -49,11 +47,7 @@ void RulerGaugeToolMoleData::sendRulerGaugeToolData(QString id, const QByteArray
         m_unsent.insert(id, record);
         return;
     }
-    const auto known = tools.constFind(id);
-    if (known != tools.constEnd() && known->record.isEmpty())
-        return;
-    static quint64 lastNumber = 0;
-    tools.insert(id, {m_userId, record, this, ++lastNumber});
+    tools.insert(id, {m_userId, record});
     for (RulerGaugeToolMoleData *end : qAsConst(ends)) {
         if (end != this && end->m_isOnline)
             end->hear(id);
@@ -75,14 +69,11 @@ void RulerGaugeToolMoleData::setOnline(bool online)
     catchUp();
 }
 
-/** The last record of a tool. */
 void RulerGaugeToolMoleData::hear(const QString &id)
 {
-    const auto tell = [this, id, heard = tools.value(id)] {
-        const LastRecord last = tools.value(id);
-        const bool isOverruled = last.sender == this && last.number > heard.number;
-        if (m_isOnline && !isOverruled)
-            emit signalRulerGaugeToolData(heard.sourceUid, id, heard.record);
+    const auto tell = [this, id, last = tools.value(id)] {
+        if (m_isOnline)
+            emit signalRulerGaugeToolData(last.sourceUid, id, last.record);
     };
     QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);
 }

@@ -5,10 +5,9 @@
 #include <QPointer>
 
 /**
- * One participant's end of the channel that carries the records of measuring tools. Everybody else's end hears what it
- * sends, from the event loop and in the order of sending. When records of one tool cross, the later one holds for all,
- * its sender included. An empty record means that the tool was closed, and a closed
- * tool stays closed. GUI thread only.
+ * One participant's end of the channel that carries the records of measuring tools. It only hands them on: everybody
+ * else's end hears what it sends, from the event loop and in the order of sending. An empty record means that the tool
+ * was closed. GUI thread only.
  */
 class RulerGaugeToolMoleData : public QObject
 {
@@ -34,6 +33,7 @@ signals:
     void signalRulerGaugeToolData(qulonglong sourceUid, QString id, QByteArray record);
 
 private:
+    /** The last record of a tool. */
     void hear(const QString &id);
     void catchUp();
 

@@ -98,7 +98,7 @@ void TestMeasuringRecords::brokenRecordsChangeNothing()
     QCOMPARE(desk.toolItems().constFirst()->serializeState().size(), good.size() + 32);
 }
 
-/** Everybody drags, raises and closes tools without having heard of the others' last steps. */
+/** Everybody drags, raises and closes tools, often without having heard of the others' last steps. */
 void TestMeasuringRecords::participantsStayInStep()
 {
     MeasuringDesk first(1);
@@ -128,6 +128,8 @@ void TestMeasuringRecords::participantsStayInStep()
             }
             tool->moveBy(random.bounded(50), -random.bounded(50));
             tool->sendState();
+            if (random.bounded(3) == 0)
+                QTest::qWait(random.bounded(20));
         }
         for (MeasuringDesk *desk : desks)
             QTRY_COMPARE(sorted(*desk), sorted(first));

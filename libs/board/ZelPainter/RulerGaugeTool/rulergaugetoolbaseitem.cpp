@@ -19,6 +19,10 @@ namespace {
 constexpr int SendInterval = 68;
 constexpr int TrailingSendMsec = 67;
 constexpr int InUseMsec = 1000;
+/** No record is on its way for longer. */
+constexpr int LongestWayMsec = 2000;
+/** Nobody drags so slowly. */
+constexpr int SettleMsec = 400;
 
 constexpr int NumbersOffset = 2; // after type and flag
 constexpr int WidthOffset = NumbersOffset + 2 * 8;
@@ -46,6 +50,9 @@ RulerGaugeToolBaseItem::RulerGaugeToolBaseItem(RulerGaugeToolScene *scene)
     m_inUseTimer->setSingleShot(true);
     m_inUseTimer->setInterval(InUseMsec);
     connect(&m_sendTimer, &QTimer::timeout, this, &RulerGaugeToolBaseItem::onSendData);
+    m_settleTimer.setSingleShot(true);
+    m_settleTimer.setInterval(SettleMsec);
+    connect(&m_settleTimer, &QTimer::timeout, this, [this] { tell(serializeState()); });
 }
 
 RulerGaugeToolBaseItem::~RulerGaugeToolBaseItem()
@@ -146,15 +153,37 @@ void RulerGaugeToolBaseItem::sendState()
         return;
     }
     m_lastSendTime = now;
-    m_scene->sendToolData(m_uniqueId, serializeState());
-    m_pendingState.clear();
+    tell(serializeState());
 }
 
 void RulerGaugeToolBaseItem::onSendData()
 {
-    m_scene->sendToolData(m_uniqueId, m_pendingState);
-    m_pendingState.clear();
     m_sendTimer.stop();
+    if (!m_pendingState.isEmpty())
+        tell(m_pendingState);
+}
+
+void RulerGaugeToolBaseItem::tell(const QByteArray &record)
+{
+    m_lastTold = record;
+    m_sinceTold.start();
+    m_settleTimer.stop();
+    m_pendingState.clear();
+    m_scene->sendToolData(m_uniqueId, m_lastTold);
+}
+
+void RulerGaugeToolBaseItem::hearState(quint64 sourceUid, QByteArray record)
+{
+    if (!m_pendingState.isEmpty()) {
+        onSendData();
+        return;
+    }
+    // Both senders compare the same two records, so that only one of them goes on.
+    const bool hasCrossed = m_sinceTold.isValid() && !m_sinceTold.hasExpired(LongestWayMsec);
+    if (hasCrossed && m_lastTold < record)
+        m_settleTimer.start();
+    m_sourceUid = sourceUid;
+    applyState(record);
 }
 
 void RulerGaugeToolBaseItem::requestClose()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QColor>
+#include <QElapsedTimer>
 #include <QFont>
 #include <QGraphicsRectItem>
 #include <QLineF>
@@ -53,11 +54,16 @@ public:
     quint8 toolType() const { return m_type; }
     QString uniqueId() const { return m_uniqueId; }
     void setUniqueId(const QString &id) { m_uniqueId = id; }
-    void setSourceUid(quint64 uid) { m_sourceUid = uid; }
     ZelPainterBase::ZelPainter *board() const;
 
     /** Sends a change: at once, or a little later when the last record has only just gone. */
     void sendState();
+    /**
+     * Takes a valid record of somebody else. What a hand has done here since holds instead, and is sent at once. The
+     * channel only hands records on: of two that cross, each sender would keep the other's. So one of them tells a
+     * little later what he has now.
+     */
+    void hearState(quint64 sourceUid, QByteArray record);
     /** For a tool that is closed elsewhere. */
     void dropWaitingState() { m_pendingState.clear(); }
     /** Closes the tool if that is allowed now: it may be gone afterwards. */
@@ -176,8 +182,13 @@ private slots:
     void onSendData();
 
 private:
+    void tell(const QByteArray &record);
+
     QSet<QObject *> m_hookedBoards;
     qint64 m_lastSendTime = -1;
     QByteArray m_pendingState;
     QTimer m_sendTimer;
+    QByteArray m_lastTold;
+    QElapsedTimer m_sinceTold;
+    QTimer m_settleTimer;
 };

@@ -19,6 +19,7 @@
 #include <QDateTime>
 
 #include <algorithm>
+#include <iterator>
 
 static constexpr int MostTools = 5;
 
@@ -127,10 +128,15 @@ void RulerGaugeToolScene::closeTool(QString id)
         return;
     const int type = tool->toolType();
     removeTool(id);
-    m_closedIds.insert(id);
+    m_closedIds.insert(id, true);
+    tellClosed(id);
+    trackToolOperation(id, type, QStringLiteral("关闭"));
+}
+
+void RulerGaugeToolScene::tellClosed(const QString &id)
+{
     if (m_channel)
         m_channel->sendRulerGaugeToolData(id, QByteArray());
-    trackToolOperation(id, type, QStringLiteral("关闭"));
 }
 
 void RulerGaugeToolScene::clearTools()
@@ -200,14 +206,20 @@ void RulerGaugeToolScene::onReceiveRulerGaugeToolData(qulonglong sourceUid, QStr
 {
     RulerGaugeToolBaseItem *tool = m_tools.value(uniqueId);
     if (ba.isEmpty()) {
-        m_closedIds.insert(uniqueId);
+        m_closedIds.insert(uniqueId, m_closedIds.value(uniqueId));
         if (tool) {
             tool->dropWaitingState();
             removeTool(uniqueId);
         }
         return;
     }
-    if (m_closedIds.contains(uniqueId) || !RulerGaugeToolBaseItem::isValidRecord(ba))
+    if (m_closedIds.contains(uniqueId)) {
+        // It has crossed with the close, and would open the tool for those who come late.
+        if (m_closedIds.value(uniqueId))
+            tellClosed(uniqueId);
+        return;
+    }
+    if (!RulerGaugeToolBaseItem::isValidRecord(ba))
         return;
     const int type = ba.at(0);
     if (!tool) {
@@ -220,9 +232,20 @@ void RulerGaugeToolScene::onReceiveRulerGaugeToolData(qulonglong sourceUid, QStr
     } else if (tool->toolType() != type) {
         return;
     }
-    tool->setSourceUid(sourceUid);
-    tool->applyState(ba);
+    tool->hearState(sourceUid, ba);
     m_zCounter = qMax(m_zCounter, int(tool->zValue()));
+    stackAlike();
+}
+
+/** Two participants can raise two tools at once, to the same height. */
+void RulerGaugeToolScene::stackAlike()
+{
+    for (auto tool = m_tools.cbegin(); tool != m_tools.cend(); ++tool) {
+        for (auto above = std::next(tool); above != m_tools.cend(); ++above) {
+            if ((*tool)->zValue() == (*above)->zValue())
+                (*tool)->stackBefore(*above);
+        }
+    }
 }
 
 bool RulerGaugeToolScene::canCloseTool() const

@@ -1,9 +1,9 @@
 #pragma once
 
 #include <QGraphicsScene>
+#include <QHash>
 #include <QMap>
 #include <QPointer>
-#include <QSet>
 
 #include <tuple>
 
@@ -59,6 +59,8 @@ private:
     RulerGaugeToolBaseItem *createTool(int type);
     QString createUniqueId() const;
     void removeTool(const QString &id);
+    void tellClosed(const QString &id);
+    void stackAlike();
     void openByVoice(int type, const char *failure, bool &suc, QString &errorMsg);
     /** The board on which the topmost tool drew last. */
     ZelPainterBase::ZelPainter *topBoard() const;
@@ -68,8 +70,8 @@ private:
     const QPointer<RulerGaugeToolMoleData> m_channel;
     const quint64 m_userId;
     QMap<QString, RulerGaugeToolBaseItem *> m_tools;
-    /** Records that cross with a close must not bring the tool back. */
-    QSet<QString> m_closedIds;
+    /** Records that cross with a close must not bring the tool back. True when it was closed here. */
+    QHash<QString, bool> m_closedIds;
     bool m_authority = false;
     int m_zCounter = 0;
 };
