@@ -346,6 +346,35 @@ private slots:
         }
     }
 
+    void backgroundsCross()
+    {
+        Class boards;
+        const auto set = [](const TestBoard &board, Qt::GlobalColor colour) {
+            QPixmap picture(64, 36);
+            picture.fill(colour);
+            board.scene()->skinInfoRequested({}, picture, true, true);
+        };
+        const auto shown = [](const TestBoard &board) {
+            return board.scene()->getSkinImage().toImage().pixelColor(0, 0).name();
+        };
+        set(boards.b, Qt::blue);
+        set(boards.a, Qt::green);
+        set(boards.b, Qt::red);
+        boards.channel.deliverAll();
+        for (const TestBoard *board : {&boards.a, &boards.b})
+            QCOMPARE(shown(*board), QColor(Qt::red).name());
+
+        // The clear leaves it, also where nobody has heard of it yet.
+        set(boards.a, Qt::green);
+        boards.b.scene()->deleteAllPermanently(true);
+        boards.channel.deliverAll();
+        TestBoard late(3, 9);
+        boards.channel.join(late);
+        for (const TestBoard *board : {&boards.a, &boards.b, &late})
+            QCOMPARE(shown(*board), QColor(Qt::green).name());
+        boards.channel.leave(late);
+    }
+
     void othersGetThePictureOfABoardThatCloses()
     {
         WebServer cloud;

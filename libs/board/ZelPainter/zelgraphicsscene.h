@@ -331,6 +331,10 @@ public:
     /** The picture is the scene's from then on. The classroom's blackboard has no background, and deletes it. */
     void setSkinImage(ZelXPixmap *skin, bool quiet);
     void clearSkin();
+    /** A record has told of a background, which holds from now on. */
+    void noteToldSkin(bool isOwn, bool isRealTime);
+    /** The board's own record shows already when it comes back, unless another one has come since it was made. */
+    bool isSkinOvertaken() const { return m_isSkinOvertaken; }
     ZelXPixmap *getSkin() const { return m_skin; }
     QGraphicsPixmapItem *getSkinElement() const;
     QPixmap getSkinImage() const;
@@ -474,6 +478,9 @@ private:
     bool m_isHomework = false;
     bool m_isHomeworkTeacher = false;
     ZelXPixmap *m_skin = nullptr;
+    /** This board has set the background that all show. */
+    bool m_isOwnSkin = false;
+    bool m_isSkinOvertaken = false;
     QMap<QString, QPainterPath> m_eraserPaths;
     /** The union of all eraser paths, as long as it is valid. */
     mutable QPainterPath m_erasedPath;

@@ -69,7 +69,15 @@ void ZelGraphicsScene::sendSkin()
     if (!skinCommand)
         return;
     skinCommand->setSkinItem(m_skin);
+    m_isOwnSkin = true;
+    m_isSkinOvertaken = false;
     userSendFootpath(skinCommand->serialize());
+}
+
+void ZelGraphicsScene::noteToldSkin(bool isOwn, bool isRealTime)
+{
+    m_isOwnSkin = isOwn;
+    m_isSkinOvertaken |= !isOwn || !isRealTime;
 }
 
 void ZelGraphicsScene::clearSkin()

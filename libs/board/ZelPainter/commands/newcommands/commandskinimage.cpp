@@ -35,17 +35,20 @@ QByteArray CommandSkinImage::serialize()
 void CommandSkinImage::deserialize(QDataStream &stream, bool isRealTime)
 {
     CommandRedoUndo::deserialize(stream, isRealTime);
-    if ((isRealTime && isOwnCommand()) || !canReadBody() || m_scene->isBlackBoardInClassroom())
+    const bool isShown = isRealTime && isOwnCommand() && !m_scene->isSkinOvertaken();
+    if (isShown || !canReadBody() || m_scene->isBlackBoardInClassroom())
         return;
     quint32 length = 0;
     stream >> length;
-    if (length <= emptySkinLength) {
-        m_scene->clearSkin();
-        return;
-    }
-    if (length > stream.device()->bytesAvailable()) {
+    const bool isEmpty = length <= emptySkinLength;
+    if (!isEmpty && length > stream.device()->bytesAvailable()) {
         qCWarning(logBoard) << "background record announces" << length << "bytes, but holds"
                             << stream.device()->bytesAvailable();
+        return;
+    }
+    m_scene->noteToldSkin(isOwnCommand(), isRealTime);
+    if (isEmpty) {
+        m_scene->clearSkin();
         return;
     }
     if (!m_scene->getSkin())
