@@ -2,18 +2,33 @@
 
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelPainterBase/boardtools.h"
+#include "commands/newcommands/commandreplaceitem.h"
 #include "imagehandler.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelx/geometrydata.h"
 #include "zelx/sizecalculators.h"
 #include "zelx/zelxdatamgr.h"
+#include "zelx/zelxpressureline.h"
+#include "zelx/zelxstrokebase.h"
 #include "zelx/zelxtext.h"
 
 #include <QTextCursor>
 
-static QString told(const QRectF &place)
+static QString told(const QPolygonF &place)
 {
-    return QString("%1,%2 to %3,%4").arg(place.left()).arg(place.top()).arg(place.right()).arg(place.bottom());
+    QString points;
+    for (const QPointF &point : place)
+        points += QString(" %1,%2").arg(point.x()).arg(point.y());
+    return points;
+}
+
+static QString told(const QVector<double> &dashes)
+{
+    QString lengths;
+    for (double dash : dashes)
+        lengths += QString::number(dash) + ' ';
+    return lengths;
 }
 
 Participant::Participant(std::unique_ptr<ZelGraphicsView> view)
@@ -85,6 +100,31 @@ void Participant::insertShape(QPoint at, QRandomGenerator &random)
     endDrag();
     board.view()->createShape(types[random.bounded(7)], at.x(), at.y());
     board.view()->clearSelectedItems();
+}
+
+void Participant::straighten(QRandomGenerator &random)
+{
+    release();
+    for (ZelXShape *shape : someShapes(random)) {
+        if (!dynamic_cast<ZelXStrokeBase *>(shape) || shape->isLockAll())
+            continue;
+        ZelXShape *box = ZelXShape::createShape(ShapeRectangle, board.scene());
+        const QRectF place = shape->getSceneRect();
+        box->setDrawPen(shape->getPenWidth(), shape->getLineXColor(), {});
+        box->drawPt(place.topLeft(), true, false);
+        box->drawingPt(place.bottomRight());
+        box->drawEnd();
+        box->setZValue(shape->getZValue());
+        Board::replaceOnAllBoards(shape, box, board.view());
+        return;
+    }
+}
+
+void Participant::setBackground(QRandomGenerator &random)
+{
+    QPixmap picture(64, 36);
+    picture.fill(QColor::fromHsv(random.bounded(360), 255, 255));
+    board.scene()->skinInfoRequested({}, picture, true, true);
 }
 
 void Participant::dragCorner(QRandomGenerator &random)
@@ -198,36 +238,63 @@ QStringList Participant::state() const
                      .arg(item->getZValue())
                      .arg(item->getFlags())
                      .arg(item->getLineColor().name(), text ? text->toPlainText() : QString());
+        lines.last() += QString(" width %1 dashes %2 fill %3 angle %4")
+                            .arg(item->getPenWidth())
+                            .arg(item->getType() == ShapePicture ? QString() : told(item->getDashPattern()),
+                                 item->getFillColor().name(QColor::HexArgb))
+                            .arg(item->getRotation(), 0, 'f', 1);
+        if (const auto *group = dynamic_cast<const ZelXShapeGroup *>(item)) {
+            for (const ZelXUuid &member : group->getShapeIds())
+                lines.last() += " with " + member.toString();
+        }
     }
     lines += "from below:";
     const QRectF everywhere(-1e5, -1e5, 2e5, 2e5);
     for (QGraphicsItem *item : board.scene()->items(everywhere, Qt::IntersectsItemBoundingRect, Qt::AscendingOrder)) {
-        if (const auto *shape = dynamic_cast<ZelXShape *>(item))
+        const auto *shape = dynamic_cast<ZelXShape *>(item);
+        if (shape && item != board.scene()->getSkinElement())
             lines.last() += ' ' + shape->getItemId().toString();
     }
     lines += QString("page %1").arg(board.view()->getCurrentTargetPageIndex());
+    const QImage background = board.scene()->getSkinImage().toImage();
+    lines += background.isNull() ? "no background" : "background " + background.pixelColor(0, 0).name();
     return lines;
 }
 
-QVector<QRectF> Participant::places() const
+QVector<QPolygonF> Participant::places() const
 {
-    QVector<QRectF> places;
-    for (ZelXShape *item : board.scene()->getAllShapes())
-        places += item->getSceneRect();
+    QVector<QPolygonF> places;
+    for (ZelXShape *item : board.scene()->getAllShapes()) {
+        const QRectF box = item->getSceneRect();
+        QPolygonF place(QVector<QPointF>{box.topLeft(), box.bottomRight()});
+        if (const auto *stroke = dynamic_cast<const ZelXStrokeBase *>(item)) {
+            place += stroke->getPoints();
+        } else if (const auto *line = dynamic_cast<const ZelXPressureLine *>(item)) {
+            for (const ZelXTabletPoint &point : line->getTabletPoints())
+                place += point.pos();
+        } else {
+            place += GeometryData::read(board.scene(), item->getShownGeometry(), false);
+        }
+        places += place;
+    }
     return places;
+}
+
+static bool isNear(const QPolygonF &one, const QPolygonF &other)
+{
+    return std::equal(one.begin(), one.end(), other.begin(), other.end(),
+                      [](QPointF a, QPointF b) { return (a - b).manhattanLength() < 0.1; });
 }
 
 QString Participant::difference(const Participant &other) const
 {
     if (state() != other.state())
         return "\n  " + state().join("\n  ") + "\nbut\n  " + other.state().join("\n  ");
-    const QVector<QRectF> mine = places();
-    const QVector<QRectF> theirs = other.places();
+    const QVector<QPolygonF> mine = places();
+    const QVector<QPolygonF> theirs = other.places();
     for (int i = 0; i < mine.size(); ++i) {
-        const QPointF topLeft = mine[i].topLeft() - theirs[i].topLeft();
-        const QPointF bottomRight = mine[i].bottomRight() - theirs[i].bottomRight();
-        if (topLeft.manhattanLength() + bottomRight.manhattanLength() > 0.1)
-            return state()[i] + " from " + told(mine[i]) + " but from " + told(theirs[i]);
+        if (!isNear(mine[i], theirs[i]))
+            return state()[i] + " at" + told(mine[i]) + " but at" + told(theirs[i]);
     }
     return QString();
 }
@@ -235,6 +302,16 @@ QString Participant::difference(const Participant &other) const
 static QPoint anyPoint(QRandomGenerator &random)
 {
     return {100 + random.bounded(600), 100 + random.bounded(400)};
+}
+
+static BoardToolPen anyPen(QRandomGenerator &random)
+{
+    const ShapeType types[] = {ShapeStroke, ShapeStroke, ShapePressureStroke, ShapeHighlighter};
+    const int widths[] = {1, 2, 4, 8};
+    const ShapeType type = types[random.bounded(4)];
+    const int width = widths[random.bounded(4)];
+    const bool isDashed = type == ShapeStroke && random.bounded(3) == 0;
+    return BoardToolPen(type, width, Qt::red, isDashed ? LineDashed : LineSolid);
 }
 
 /** A page like those of the boards, with three strokes. */
@@ -256,8 +333,7 @@ const QVector<LessonKind> &personKinds()
     static const QVector<LessonKind> all = {
         {"writes", 8,
          [](Participant &who, QRandomGenerator &random) {
-             const BoardToolPen pen(ShapeStroke, 4, Qt::red, LineSolid);
-             who.wipe(pen, {anyPoint(random), anyPoint(random), anyPoint(random)});
+             who.wipe(anyPen(random), {anyPoint(random), anyPoint(random), anyPoint(random)});
              if (random.bounded(3) > 0)
                  who.release();
          }},
@@ -266,12 +342,14 @@ const QVector<LessonKind> &personKinds()
              if (who.isTouching)
                  who.touch(PointMove, anyPoint(random));
          }},
-        {"draws a box", 4,
+        {"draws a shape", 4,
          [](Participant &who, QRandomGenerator &random) {
-             const BoardToolPen pen(ShapeRectangle, 4, Qt::blue, LineSolid);
+             const ShapeType types[] = {ShapeRectangle, ShapeCircle, ShapeEllipse, ShapeLine, ShapeTriangle};
+             const BoardToolPen pen(types[random.bounded(5)], 4, Qt::blue, LineSolid);
              who.wipe(pen, {anyPoint(random), anyPoint(random)});
              who.release();
          }},
+        {"has a stroke recognised", 3, [](Participant &who, QRandomGenerator &random) { who.straighten(random); }},
         {"erases", 4,
          [](Participant &who, QRandomGenerator &random) {
              const BoardToolEraser eraser(EraserLarge);
@@ -298,6 +376,27 @@ const QVector<LessonKind> &personKinds()
          [](Participant &who, QRandomGenerator &random) {
              who.edits.changeLineColor(who.someItems(random), QColor::fromHsv(random.bounded(360), 255, 255));
          }},
+        {"fills", 3,
+         [](Participant &who, QRandomGenerator &random) {
+             who.edits.changeFillColor(who.someItems(random), QColor::fromHsv(random.bounded(360), 255, 255));
+         }},
+        {"changes a width", 4,
+         [](Participant &who, QRandomGenerator &random) {
+             const int widths[] = {1, 2, 4, 8, 48};
+             const int sizes[] = {12, 24, 36, 48, 64};
+             const int choice = random.bounded(5);
+             for (ZelXShape *item : who.someItems(random)) {
+                 if (item->getType() == ShapeText)
+                     who.edits.changeFontSize({item}, sizes[choice]);
+                 else
+                     who.edits.changeLineWidth({item}, widths[choice]);
+             }
+         }},
+        {"changes the line style", 3,
+         [](Participant &who, QRandomGenerator &random) {
+             who.edits.changeLineStyle(who.someItems(random), random.bounded(2) ? LineDashed : LineSolid);
+         }},
+        {"sets a background", 2, [](Participant &who, QRandomGenerator &random) { who.setBackground(random); }},
         {"changes layers", 4,
          [](Participant &who, QRandomGenerator &random) {
              if (random.bounded(2))

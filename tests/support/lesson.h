@@ -6,6 +6,7 @@
 #include "zelx/zelxshapegroup.h"
 
 #include <QPointer>
+#include <QPolygonF>
 #include <QRandomGenerator>
 #include <QVector>
 
@@ -33,6 +34,9 @@ public:
     /** The same, but with the members of catalogue shapes, to which most edits go. */
     QList<ZelXShape *> someItems(QRandomGenerator &random) const;
     void insertShape(QPoint at, QRandomGenerator &random);
+    /** One of the strokes becomes a rectangle, as if it had been recognised. */
+    void straighten(QRandomGenerator &random);
+    void setBackground(QRandomGenerator &random);
     /** The next step of a corner's drag, or the first one. */
     void dragCorner(QRandomGenerator &random);
     void endDrag();
@@ -55,7 +59,8 @@ private:
     void stepCorner(int way, int phase);
     /** All that must be alike on every board, but for places, which records round. */
     QStringList state() const;
-    QVector<QRectF> places() const;
+    /** Where each item lies, and the points that make its shape. */
+    QVector<QPolygonF> places() const;
 
     QList<ZelXShape *> m_edited;
     QList<QPointer<QObject>> m_editedObjects;

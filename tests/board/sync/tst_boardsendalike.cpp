@@ -47,11 +47,12 @@ public:
         board.scene()->setRecordSink([](const QByteArray &) {});
     }
 
-    void send()
+    void send(int count)
     {
-        m_log += m_outgoing;
-        m_outgoing.clear();
+        m_log += m_outgoing.mid(0, count);
+        m_outgoing.remove(0, qMin(count, m_outgoing.size()));
     }
+    void sendAll() { send(m_outgoing.size()); }
     void hear(int count)
     {
         BoardPlayer *player = board.scene()->getBoardPlayer();
@@ -93,7 +94,9 @@ const QVector<LessonKind> &kinds()
 {
     static const QVector<LessonKind> all =
         QVector<LessonKind>{
-            {"sends", 10, [](Participant &who, QRandomGenerator &) { pupil(who).send(); }},
+            {"sends", 10, [](Participant &who, QRandomGenerator &) { pupil(who).sendAll(); }},
+            {"sends a little", 6,
+             [](Participant &who, QRandomGenerator &random) { pupil(who).send(1 + random.bounded(3)); }},
             {"hears a little", 14,
              [](Participant &who, QRandomGenerator &random) { pupil(who).hear(random.bounded(6)); }},
             {"hears all", 3, [](Participant &who, QRandomGenerator &) { pupil(who).hearAll(); }},
@@ -104,6 +107,8 @@ const QVector<LessonKind> &kinds()
 }
 
 const int boards = 4;
+/** No board remembers more. */
+const int mostSteps = 100;
 
 /** What is different at the end. */
 QString difference(const QVector<LessonStep> &steps)
@@ -125,12 +130,12 @@ QString difference(const QVector<LessonStep> &steps)
         forAll([](Pupil &one) {
             one.release();
             one.endEdit();
-            one.send();
+            one.sendAll();
         });
         // What ends with another's step is told as well.
         for (int i = 0; i < 2; ++i) {
             forAll([](Pupil &one) { one.hearAll(); });
-            forAll([](Pupil &one) { one.send(); });
+            forAll([](Pupil &one) { one.sendAll(); });
         }
         for (size_t i = 1; i < all.size(); ++i) {
             const QString found = all.front()->difference(*all[i]);
@@ -163,6 +168,15 @@ QString difference(const QVector<LessonStep> &steps)
         else
             one.board.scene()->redo();
         found = compare(i < 5 ? "after an undo" : "after a redo");
+    }
+    for (const bool isRedo : {false, true}) {
+        if (!found.isEmpty())
+            break;
+        const Pupil &one = *all.front();
+        one.signIn();
+        for (int i = 0; i < mostSteps; ++i)
+            isRedo ? one.board.scene()->redo() : one.board.scene()->undo();
+        found = compare(isRedo ? "when all is made again" : "when all is undone");
     }
     return found;
 }

@@ -193,7 +193,7 @@ bool CatalogueShapes::prepareShapeChange(const ZelXShapeGroup *group, int phase)
             control->stopOperation();
         return false;
     }
-    prepareShapeKit(group->getPenWidth(), group->getLineStyle(), group->getLineXColor(), group->getFillXColor());
+    prepareShapeKit(group->getStoredPenWidth(), group->getLineStyle(), group->getLineXColor(), group->getFillXColor());
     return true;
 }
 

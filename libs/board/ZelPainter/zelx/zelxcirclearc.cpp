@@ -153,7 +153,7 @@ void ZelXCircleArc::paint(QPainter *painter, const QStyleOptionGraphicsItem *, Q
 
 void ZelXCircleArc::encodeDrawFields(QDataStream &stream)
 {
-    stream << qint32(getPenWidth()) << m_lineColor << m_scene->normalizeX(m_radius) << m_startAngle << m_endAngle
+    stream << qint32(m_penWidth) << m_lineColor << m_scene->normalizeX(m_radius) << m_startAngle << m_endAngle
            << m_directionFlag << m_auxFlagA << m_auxFlagB;
     writeDashPattern(stream);
     stream << m_fillColor;

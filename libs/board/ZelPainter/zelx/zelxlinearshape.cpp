@@ -67,8 +67,7 @@ void ZelXLinearShape::placeItem(QGraphicsItem *item)
 
 void ZelXLinearShape::encodeDrawFields(QDataStream &stream)
 {
-    // While it is drawn the pen goes out as it is, later as it is reported.
-    stream << qint32(m_drawFinished ? getPenWidth() : m_penWidth) << m_lineColor;
+    stream << qint32(m_penWidth) << m_lineColor;
     writeDashPattern(stream);
 }
 

@@ -221,8 +221,10 @@ public:
     void setCenterAndScale(double cx, double cy, double sx, double sy);
     void bringToTop();
 
-    /** A stored width of 48 is reported as 36. */
+    /** For the menus, which report a stored width of 48 as 36. */
     int getPenWidth() const;
+    /** For records and commands, which must not make lines thinner. */
+    int getStoredPenWidth() const { return m_penWidth; }
     void setPenWidth(int width);
     /** Takes the dash pattern along that the board has for the new width. */
     void changePenWidth(int width);

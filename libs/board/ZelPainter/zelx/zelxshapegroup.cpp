@@ -103,7 +103,7 @@ void ZelXShapeGroup::updateStyle(bool withFlags)
     m_lineColor = ZelXColor();
     m_fillColor = ZelXColor();
     for (const ZelXShape *shape : getShapes()) {
-        m_penWidth = shape->getPenWidth();
+        m_penWidth = shape->getStoredPenWidth();
         m_lineColor = shape->getLineXColor();
         if (shape->getFillColor().alpha() != 0)
             m_fillColor = shape->getFillXColor();
@@ -147,6 +147,7 @@ ZelXShape *ZelXShapeGroup::clone()
     for (ZelXShape *shape : qAsConst(m_shapes))
         shapes.append(shape->clone());
     copy->setShapes(shapes);
+    copy->updateStyle(true); // so do the other boards
     return copy;
 }
 
@@ -159,6 +160,7 @@ ZelXShape *ZelXShapeGroup::copyShape(TransMatrix m, int layer)
     for (ZelXShape *shape : qAsConst(m_shapes))
         shapes.append(shape->copyShape(m, layer));
     copy->setShapes(shapes);
+    copy->updateStyle(true); // so do the other boards
     return copy;
 }
 

@@ -49,12 +49,6 @@ void ColorCommand<Colour>::doCommand()
 }
 
 template <typename Colour>
-void ColorCommand<Colour>::setItemState(ZelXShape *item, const QVariant &state)
-{
-    Colour::set(item, ZelXColor::fromWord(state.toUInt()));
-}
-
-template <typename Colour>
 QByteArray ColorCommand<Colour>::serialize()
 {
     QByteArray record = CommandRedoUndo::serialize();

@@ -36,8 +36,6 @@ public:
     void doCommand() override;
     QByteArray serialize() override;
     void deserialize(QDataStream &stream, bool isRealTime) override;
-    QVariant getItemState(ZelXShape *item) const override { return Colour::get(item).toWord(); }
-    void setItemState(ZelXShape *item, const QVariant &state) override;
 
 protected:
     void clearItems();

@@ -81,18 +81,6 @@ void CommandChangeText::merge(CommandHeader *next, bool)
     doCommand();
 }
 
-QVariant CommandChangeText::getItemState(ZelXShape *item) const
-{
-    const auto text = dynamic_cast<const ZelXText *>(item);
-    return text ? text->getText() : QString();
-}
-
-void CommandChangeText::setItemState(ZelXShape *item, const QVariant &state)
-{
-    if (auto text = dynamic_cast<ZelXText *>(item))
-        text->setText(state.toString());
-}
-
 /** The box shows in the end what was typed here last, as on the other boards. */
 void CommandChangeText::finish()
 {

@@ -25,8 +25,6 @@ public:
     QByteArray serialize() override;
     void deserialize(QDataStream &stream, bool isRealTime) override;
     void finish() override;
-    QVariant getItemState(ZelXShape *item) const override;
-    void setItemState(ZelXShape *item, const QVariant &state) override;
 
 protected:
     void writeText(QDataStream &stream) const;

@@ -13,7 +13,7 @@ namespace {
 
 LineStyleData valueOf(const ZelXShape *item)
 {
-    return {item->getPenWidth(), item->getDashPattern()};
+    return {item->getStoredPenWidth(), item->getDashPattern()};
 }
 
 } // namespace
@@ -39,7 +39,7 @@ void CommandChangeWidth::setItemsLineStyle(const QList<ZelXShape *> &items, Line
     for (ZelXShape *item : items) {
         if (!item)
             continue;
-        const int width = item->getPenWidth();
+        const int width = item->getStoredPenWidth();
         addItem(item, valueOf(item), {width, dashPattern(style, width)});
     }
 }

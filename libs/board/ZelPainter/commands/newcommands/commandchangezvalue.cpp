@@ -71,16 +71,6 @@ void CommandChangeZValue::doCommand()
     m_scene->setIsDataModified(true);
 }
 
-QVariant CommandChangeZValue::getItemState(ZelXShape *item) const
-{
-    return item->getZValue();
-}
-
-void CommandChangeZValue::setItemState(ZelXShape *item, const QVariant &state)
-{
-    item->setZValue(state.toInt());
-}
-
 QByteArray CommandChangeZValue::serialize()
 {
     QByteArray record = CommandRedoUndo::serialize();

@@ -23,8 +23,6 @@ public:
     void doCommand() override;
     QByteArray serialize() override;
     void deserialize(QDataStream &stream, bool isRealTime) override;
-    QVariant getItemState(ZelXShape *item) const override;
-    void setItemState(ZelXShape *item, const QVariant &state) override;
 
 private:
     void addItem(ZelXShape *item, int layer);

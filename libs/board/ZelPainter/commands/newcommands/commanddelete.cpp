@@ -47,6 +47,16 @@ void CommandDelete::doCommand()
         control->removeDatas(deselected);
 }
 
+QVariant CommandDelete::getItemState(ZelXShape *item) const
+{
+    return m_scene->isOnBoard(item);
+}
+
+void CommandDelete::setItemState(ZelXShape *item, const QVariant &state)
+{
+    setOnBoard(item, state.toBool());
+}
+
 QByteArray CommandDelete::serialize()
 {
     QByteArray record = CommandRedoUndo::serialize();

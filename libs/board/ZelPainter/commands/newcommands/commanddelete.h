@@ -16,6 +16,8 @@ public:
     void doCommand() override;
     QByteArray serialize() override;
     void deserialize(QDataStream &stream, bool isRealTime) override;
+    QVariant getItemState(ZelXShape *item) const override;
+    void setItemState(ZelXShape *item, const QVariant &state) override;
 
 protected:
     virtual void writeCount(QDataStream &stream, int count) const;

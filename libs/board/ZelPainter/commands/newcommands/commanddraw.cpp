@@ -114,7 +114,7 @@ QList<ZelXShape *> CommandDraw::getItems() const
 /** Whoever writes a new text changes it with each letter. */
 QVariant CommandDraw::getItemState(ZelXShape *item) const
 {
-    const QVariant isOnBoard = CommandRedoUndo::getItemState(item);
+    const QVariant isOnBoard = m_scene->isOnBoard(item);
     const auto text = dynamic_cast<const ZelXText *>(item);
     return text ? QVariantList{isOnBoard, text->getText()} : isOnBoard;
 }
@@ -122,7 +122,7 @@ QVariant CommandDraw::getItemState(ZelXShape *item) const
 void CommandDraw::setItemState(ZelXShape *item, const QVariant &state)
 {
     const auto text = dynamic_cast<ZelXText *>(item);
-    CommandRedoUndo::setItemState(item, text ? state.toList().value(0) : state);
+    setOnBoard(item, (text ? state.toList().value(0) : state).toBool());
     if (text)
         text->setText(state.toList().value(1).toString());
 }

@@ -7,7 +7,7 @@
 #include "zelgraphicsscene.h"
 #include "zelpainterlog.h"
 #include "zelx/ubgeometryutils.h"
-#include "zelx/zelxstrokebase.h"
+#include "zelx/zelxtraceline.h"
 
 #include <QDebug>
 
@@ -68,7 +68,12 @@ ZelXShape *CommandDraw::createItem(bool realTime)
             return nullptr;
         }
     }
+    auto *line = dynamic_cast<ZelXTraceline *>(item);
+    const bool hasTail = line && line->isSmoothEnabled();
     item->startDrawing(m_pendingPoints.first(), realTime);
+    // A line that is dashed from the start has no tail. The original of a copy may have got its dashes later.
+    if (line && !m_firstExecution)
+        line->setSmoothEnabled(hasTail);
     if (item->hasPlace())
         return item;
     qCWarning(logBoard) << "draw record without a place on the board" << toKeyString();

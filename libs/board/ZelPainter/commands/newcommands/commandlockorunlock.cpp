@@ -69,16 +69,6 @@ void CommandLockOrUnlock::doCommand()
     }
 }
 
-QVariant CommandLockOrUnlock::getItemState(ZelXShape *item) const
-{
-    return item->getFlags();
-}
-
-void CommandLockOrUnlock::setItemState(ZelXShape *item, const QVariant &state)
-{
-    item->setFlags(state.toUInt());
-}
-
 QByteArray CommandLockOrUnlock::serialize()
 {
     QByteArray record = CommandRedoUndo::serialize();

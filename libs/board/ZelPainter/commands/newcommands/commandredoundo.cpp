@@ -6,6 +6,7 @@
 #include "zelgraphicsview.h"
 #include "zelx/zelxshape.h"
 #include "zelx/zelxshapegroup.h"
+#include "zelx/zelxtext.h"
 
 #include <algorithm>
 #include <utility>
@@ -17,6 +18,38 @@ namespace {
 ZelXUuid labelKey(quint64 uid, quint8 groupId)
 {
     return ZelXUuid(uid, 0, 0, groupId);
+}
+
+/** What getItemState notes, in this order. */
+enum StatePart {
+    StateText,
+    StatePenWidth,
+    StateDashes,
+    StateLineColour,
+    StateFillColour,
+    StateGeometry,
+    StatePosition,
+    StateRotation,
+    StateFlags,
+    StateLayer,
+    StateOnBoard,
+    StatePartCount
+};
+
+QVariant dashesOf(const ZelXShape *item)
+{
+    QVariantList dashes;
+    for (double length : item->getDashPattern())
+        dashes.append(length);
+    return dashes;
+}
+
+QVector<double> toDashPattern(const QVariant &dashes)
+{
+    QVector<double> pattern;
+    for (const QVariant &length : dashes.toList())
+        pattern.append(length.toDouble());
+    return pattern;
 }
 
 } // namespace
@@ -53,13 +86,48 @@ void CommandRedoUndo::rearm()
 
 QVariant CommandRedoUndo::getItemState(ZelXShape *item) const
 {
-    return m_scene->isOnBoard(item);
+    const auto text = dynamic_cast<const ZelXText *>(item);
+    QVariantList state;
+    state.reserve(StatePartCount);
+    state << (text ? text->getText() : QString()) << item->getStoredPenWidth() << dashesOf(item)
+          << item->getLineXColor().toWord() << item->getFillXColor().toWord() << item->getShownGeometry()
+          << QPointF(item->getX(), item->getY()) << item->getRotation() << item->getFlags() << item->getZValue()
+          << m_scene->isOnBoard(item);
+    return state;
 }
 
 void CommandRedoUndo::setItemState(ZelXShape *item, const QVariant &state)
 {
+    const QVariantList now = CommandRedoUndo::getItemState(item).toList();
+    const QVariantList earlier = state.toList();
+    const auto differs = [&](StatePart part) { return now[part] != earlier[part]; };
+    // Some setters do more than they say, so only what has changed is set.
+    if (differs(StateText))
+        static_cast<ZelXText *>(item)->setText(earlier[StateText].toString());
+    if (differs(StatePenWidth) || differs(StateDashes))
+        item->setPenWidthAndDash(earlier[StatePenWidth].toInt(), toDashPattern(earlier[StateDashes]));
+    if (differs(StateLineColour))
+        item->setLineColor(ZelXColor::fromWord(earlier[StateLineColour].toUInt()));
+    if (differs(StateFillColour))
+        item->setFillColor(ZelXColor::fromWord(earlier[StateFillColour].toUInt()));
+    if (differs(StateGeometry))
+        item->setGeometryData(earlier[StateGeometry].toByteArray(), false);
+    if (differs(StatePosition) || differs(StateRotation)) {
+        const QPointF position = earlier[StatePosition].toPointF();
+        item->setPosAndRotation(position.x(), position.y(), earlier[StateRotation].toDouble());
+    }
+    if (differs(StateFlags))
+        item->setFlags(earlier[StateFlags].toUInt());
+    if (differs(StateLayer))
+        item->setZValue(earlier[StateLayer].toInt());
+    if (differs(StateOnBoard))
+        setOnBoard(item, earlier[StateOnBoard].toBool());
+}
+
+void CommandRedoUndo::setOnBoard(ZelXShape *item, bool on)
+{
     ZelXShapeGroup *group = item->getGroup();
-    if (state.toBool()) {
+    if (on) {
         m_scene->userAddShape(item, false);
         if (group)
             m_scene->addShapeGroupItem(group);

@@ -33,7 +33,8 @@ struct EarlierState
  * A board shows what the channel has told, and on top of it what was made here and is not back yet. Before somebody
  * else's record is played, the history takes back what still waits, and makes it again afterwards. So every command
  * - names in getItems all items that it may change;
- * - reads and sets with getItemState and setItemState what it changes of an item, and only that;
+ * - leaves getItemState and setItemState alone, which know all that commands change of an item. Only drags, drawing and
+ *   deleting note less, and then all that they change;
  * - calls noteEarlierState before it changes items elsewhere than in doCommand and merge;
  * - sets absolute values in doCommand, and heeds the locks. What undo goes back to comes with the record, or doCommand
  *   takes it from the item at each run, since other boards' changes may have come in below;
@@ -57,7 +58,7 @@ public:
     void rearm() override;
     /** The items that applying or undoing it may change. */
     virtual QList<ZelXShape *> getItems() const { return m_items; }
-    /** What the command changes of the item, as it is now. Here: whether the item is on the board. */
+    /** What the command changes of the item, as it is now. Here: all that any command can change. */
     virtual QVariant getItemState(ZelXShape *item) const;
     virtual void setItemState(ZelXShape *item, const QVariant &state);
     EarlierState getState();
@@ -78,6 +79,8 @@ public:
 protected:
     /** For a command that changes its items before it is handed to the history. */
     void noteEarlierState();
+    /** Puts the item on the board or takes it off, with the group that holds it. */
+    void setOnBoard(ZelXShape *item, bool on);
     /** Made by this user on this board, whether here or in a record that came back. */
     bool isOwnCommand() const;
 

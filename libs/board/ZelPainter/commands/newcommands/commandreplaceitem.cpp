@@ -68,6 +68,11 @@ QList<ZelXShape *> CommandReplaceItem::getItems() const
     return items;
 }
 
+QVariant CommandReplaceItem::getItemState(ZelXShape *item) const
+{
+    return m_scene->isOnBoard(item);
+}
+
 void CommandReplaceItem::setItemState(ZelXShape *item, const QVariant &state)
 {
     ZelXShape *replacing = m_scene->findShape(item->getItemId());
@@ -78,7 +83,7 @@ void CommandReplaceItem::setItemState(ZelXShape *item, const QVariant &state)
             command->setItem(item);
         m_scene->exchangeItem(replacing, item);
     }
-    CommandRedoUndo::setItemState(item, state);
+    setOnBoard(item, state.toBool());
 }
 
 QByteArray CommandReplaceItem::serialize()

@@ -24,6 +24,7 @@ public:
     bool skipHistory() const override { return true; }
     bool isSelected() const override { return true; }
     QList<ZelXShape *> getItems() const override;
+    QVariant getItemState(ZelXShape *item) const override;
     void setItemState(ZelXShape *item, const QVariant &state) override;
 
 private:

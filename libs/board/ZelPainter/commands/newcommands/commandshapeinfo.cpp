@@ -34,7 +34,7 @@ void CommandShapeInfo::initFromShape(ZelXShapeGroup *group, bool pretest)
     m_width = float(group->getWidth());
     m_height = float(group->getHeight());
     m_rotation = float(group->getRotation());
-    m_penWidth = quint8(group->getPenWidth());
+    m_penWidth = quint8(group->getStoredPenWidth());
     m_isDashed = group->getLineStyle() != 0;
     m_lineColor = group->getLineXColor();
     m_fillColor = group->getFillXColor();

@@ -67,13 +67,13 @@ QList<ZelXShape *> CommandShapePackage::getItems() const
 
 QVariant CommandShapePackage::getItemState(ZelXShape *item) const
 {
-    return m_phase == PhaseInserted ? CommandRedoUndo::getItemState(item) : item->getLook();
+    return m_phase == PhaseInserted ? QVariant(m_scene->isOnBoard(item)) : item->getLook();
 }
 
 void CommandShapePackage::setItemState(ZelXShape *item, const QVariant &state)
 {
     if (m_phase == PhaseInserted) {
-        CommandRedoUndo::setItemState(item, state);
+        setOnBoard(item, state.toBool());
         return;
     }
     item->setLook(state.toByteArray());
@@ -99,7 +99,7 @@ void CommandShapePackage::doCommand()
         if (!members.isEmpty())
             insertShape(members);
         for (ZelXShape *item : getItems())
-            setItemState(item, !m_isUndo);
+            setOnBoard(item, !m_isUndo);
         ZelSceneControl *control = m_isUndo && m_group ? m_scene->getSceneControl() : nullptr;
         if (control)
             control->removeDatas({m_group});
