@@ -139,7 +139,7 @@ void TurnPageHandler::turnToPage(double page, bool send, bool animate)
         else
             arrive();
     }
-    if (send && m_scene && m_scene->isOnline())
+    if (send && m_scene && m_scene->isChannelOpen())
         sendTurn();
     if (moved && m_view->getUserLabelMgr())
         m_view->getUserLabelMgr()->hideVisibleLabels();

@@ -158,7 +158,10 @@ public:
     int getBoardType() const { return m_boardType; }
     void setBoardType(int type) { m_boardType = type; }
     bool isBlackBoardInClassroom() const { return m_name == QLatin1String("bb"); }
-    bool isOnline() const { return m_isOnline; }
+    /** The view knows: an X board leaves the class with its channel open. */
+    bool isOnline() const;
+    /** Whether the records made here have a way. Offline, an X board's lead back to it. */
+    bool isChannelOpen() const { return m_isChannelOpen; }
     void setIsOnline(bool online);
     bool getHasAuthority() const { return m_hasAuthority; }
     void setHasAuthority(bool on) { m_hasAuthority = on; }
@@ -400,7 +403,7 @@ private:
 
     QString m_name;
     int m_boardType = 0;
-    bool m_isOnline = true;
+    bool m_isChannelOpen = true;
     bool m_hasAuthority = false;
     bool m_canScroll = false;
     bool m_isSupportUnlock = false;

@@ -72,7 +72,7 @@ void ZelPainter::setSceneName(const QString &name)
 void ZelPainter::setIsOnline(bool online)
 {
     ZelGraphicsScene *scene = getScene();
-    if (!scene || online == scene->isOnline())
+    if (!scene || online == scene->isChannelOpen())
         return;
     scene->setIsOnline(online);
     emit statusChanged(online);

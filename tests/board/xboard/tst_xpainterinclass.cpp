@@ -7,6 +7,7 @@
 #include "ZelPainterBase/boardtools.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
+#include "zelx/zelxdatamgr.h"
 #include "zelx/zelxshape.h"
 #include "zelxpainter.h"
 
@@ -64,6 +65,8 @@ private slots:
     void showsOneBoardAfterTheOther();
     void newNameUnderThePen();
     void hostPutsItsOwnServicesIn();
+    void offlineEverybodyIsHisOwnTeacher();
+    void offlineAnAddedDocumentLeavesTheUndo();
 
 private:
     std::unique_ptr<Model> m_class;
@@ -254,6 +257,39 @@ void TestXPainterInClass::hostPutsItsOwnServicesIn()
     drawAt(board, 100);
     board->slotUndo();
     QTRY_COMPARE(redo.count(), 1);
+}
+
+void TestXPainterInClass::offlineEverybodyIsHisOwnTeacher()
+{
+    m_class->setUser(TeacherId, User());
+    const ShownXBoard board("student");
+    board->setInClassroom(true);
+    for (const bool isOnline : {true, false, true}) {
+        board->setIsOnline(isOnline);
+        QCOMPARE(board->getScene()->isTeacher(), !isOnline);
+        QCOMPARE(board->getScene()->hasTeacherAuthority(), !isOnline);
+    }
+}
+
+/** In class, a document with other pages sends the whole board anew. Alone nobody needs that. */
+void TestXPainterInClass::offlineAnAddedDocumentLeavesTheUndo()
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("lesson.wbf");
+    {
+        ZelXPainter longer(nullptr, 1280, 590, 60, ResizeFit, true, 3);
+        longer.createShape(1003, 200, 200);
+        QVERIFY(longer.saveFile(path, 0, true));
+    }
+    const ShownXBoard board("adds a document");
+    board->setIsOnline(false);
+    board->setBoardToolNew(&redPen);
+    drawAt(board, 100);
+    const ZelXUuid stroke = board->getScene()->getAllShapes().constFirst()->getItemId();
+    board->getScene()->getDataMgr()->onOpenWbfFile(path);
+    QTRY_VERIFY(countOf(board.get()) > 1);
+    board->slotUndo();
+    QVERIFY(!board->getScene()->userFindShape(stroke));
 }
 
 QTEST_MAIN(TestXPainterInClass)

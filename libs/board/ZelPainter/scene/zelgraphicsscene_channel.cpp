@@ -14,9 +14,15 @@
 
 #include <QDebug>
 
+bool ZelGraphicsScene::isOnline() const
+{
+    ZelGraphicsView *view = getFirstView();
+    return view ? view->isOnline() : m_isChannelOpen;
+}
+
 void ZelGraphicsScene::setIsOnline(bool online)
 {
-    m_isOnline = online;
+    m_isChannelOpen = online;
     if (m_link)
         m_link->setOnline(online);
     returnToClassOwner();
@@ -88,7 +94,7 @@ int ZelGraphicsScene::regMoleCallback()
 int ZelGraphicsScene::regMoleCallback(const QString &path)
 {
     qCInfo(logChannel) << "MoleRegistered: " << path;
-    if (!m_isOnline || !hasOtherPaths())
+    if (!m_isChannelOpen || !hasOtherPaths())
         return 0;
     return ZELServerProxy::RegCmdCB_Footpath(OnMoleFootpath, path.toStdString());
 }
@@ -100,7 +106,7 @@ int ZelGraphicsScene::unRegMoleCallback()
 
 int ZelGraphicsScene::unRegMoleCallback(const QString &path)
 {
-    if (!m_isOnline || !hasOtherPaths())
+    if (!m_isChannelOpen || !hasOtherPaths())
         return 0;
     return ZELServerProxy::UnRegCmdCB_Mole(path.toStdString());
 }

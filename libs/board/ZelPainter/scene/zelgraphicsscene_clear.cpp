@@ -89,13 +89,13 @@ bool ZelGraphicsScene::hasTeacherAuthority() const
     if (view && !view->isInClassroom())
         return m_isHomeworkTeacher;
     const QPointer<Model> model = Model::getInstance();
-    return model && (!m_isOnline || model->isTeacherLike());
+    return model && (!isOnline() || model->isTeacherLike());
 }
 
 bool ZelGraphicsScene::isTeacher() const
 {
     const QPointer<Model> model = Model::getInstance();
-    return !model || !m_isOnline || model->isTeacherLike();
+    return !model || !isOnline() || model->isTeacherLike();
 }
 
 // Clearing
@@ -195,7 +195,7 @@ void ZelGraphicsScene::takeItemsOff(bool clearHomework)
 /** Whether nobody else gets the records made here: then every clear is one that this board has made. */
 bool ZelGraphicsScene::hearsOnlyItself() const
 {
-    if (!m_isOnline)
+    if (!m_isChannelOpen)
         return true;
     if (m_recordSink)
         return false;
@@ -217,7 +217,7 @@ void ZelGraphicsScene::deleteAllPermanentlyZelx(bool send, bool clearHomework)
         if (m_moleDataManager)
             m_moleDataManager->forgetPage(m_name);
     }
-    if (!m_isOnline) {
+    if (!m_isChannelOpen) {
         clearLocalWbfOwner();
     } else if (send) {
         sendDeleteAll();

@@ -73,11 +73,9 @@ void ZelGraphicsScene::clearRomoteWbfOwner()
     sendWbfOwner(WbfOwner());
 }
 
-/** For its scene an X board is always online; the view knows better. */
 bool ZelGraphicsScene::isClassBoard() const
 {
-    ZelGraphicsView *view = getFirstView();
-    return m_boardType == BoardClassroom && (view ? view->isOnline() : m_isOnline);
+    return m_boardType == BoardClassroom && isOnline();
 }
 
 void ZelGraphicsScene::sendWbfOwner(const WbfOwner &owner)

@@ -29,7 +29,7 @@ BoardLink::BoardLink(ZelGraphicsScene &scene, MoleDataManager *slides)
     , m_path(scene.getName())
     , m_state(std::make_shared<BoardChannelState>())
 {
-    m_state->setOnline(scene.isOnline());
+    m_state->setOnline(scene.isChannelOpen());
 }
 
 BoardLink::~BoardLink()

@@ -19,7 +19,7 @@ int ZelGraphicsView::getBoardType() const
 bool ZelGraphicsView::isOnline()
 {
     const ZelGraphicsScene *scene = getScene();
-    return scene && scene->isOnline();
+    return scene && scene->isChannelOpen();
 }
 
 void ZelGraphicsView::setCanScroll(bool on)

@@ -45,7 +45,7 @@ void Snapshot::noteItem(const CommandHeader *command)
 {
     const auto draw = dynamic_cast<const CommandDraw *>(command);
     // A command that announces an item has an id of its own.
-    if (draw && m_scene && m_scene->isOnline())
+    if (draw && m_scene && m_scene->isChannelOpen())
         m_toldItems.insert(draw->getItem() ? draw->getItem()->getItemId() : draw->getItemId());
 }
 
@@ -62,7 +62,7 @@ void Snapshot::noteTold(const CommandHeader *command)
     const auto draw = dynamic_cast<const CommandDraw *>(command);
     if (!draw || !isStartPhase(command->getPhase()))
         return;
-    if (command->isPretest() && m_scene && m_scene->isOnline())
+    if (command->isPretest() && m_scene && m_scene->isChannelOpen())
         m_itemsAhead.insert(command->toKeyString(), draw->getItemId());
     else
         noteItem(command);
