@@ -4,15 +4,42 @@
 #include "ZelPainterBase/painterinterface.h"
 #include "imagematting/mattingmanager.h"
 #include "multioperate/zelscenecontrol.h"
+#include "view/steppedexport.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxdatamgr.h"
 
 #include <QBuffer>
+#include <QCoreApplication>
 #include <QDate>
 #include <QLocale>
 #include <QPainter>
+#include <QProgressDialog>
 
-bool BoardExport::savePage(ZelPainterBase::ZelPainter *board, const QString &file)
+/** It and its bar end together. */
+static SteppedExport *startExport(ZelPainterBase::ZelPainter *board, const QString &file, const BoardExport::Done &done)
+{
+    auto *bar = new QProgressDialog(QCoreApplication::translate("BoardExport", "The file is being made."),
+                                    QCoreApplication::translate("BoardExport", "Cancel"), 0, 100, board->window());
+    bar->setWindowTitle(QCoreApplication::translate("BoardExport", "Export"));
+    bar->setWindowModality(Qt::WindowModal);
+    bar->setMinimumDuration(300);
+    bar->setAutoReset(false);
+    bar->setAttribute(Qt::WA_DeleteOnClose);
+    auto *steps = new SteppedExport(static_cast<ZelGraphicsView *>(board), file, bar);
+    // While the file is packed and written there is nothing to count. The bar handles events when it moves, so it does
+    // that between the parts.
+    QObject::connect(
+        steps, &SteppedExport::progress, bar, [bar](int part) { bar->setValue(qMin(part, 99)); }, Qt::QueuedConnection);
+    QObject::connect(steps, &SteppedExport::finished, bar, [bar, done](bool isWritten) {
+        bar->close();
+        done(isWritten);
+    });
+    QObject::connect(bar, &QProgressDialog::canceled, bar, &QObject::deleteLater);
+    QObject::connect(board, &QObject::destroyed, bar, &QObject::deleteLater);
+    return steps;
+}
+
+void BoardExport::savePage(ZelPainterBase::ZelPainter *board, const QString &file, const Done &done)
 {
     board->clearSelectedItems();
     const auto *view = qobject_cast<ZelGraphicsView *>(board);
@@ -26,18 +53,21 @@ bool BoardExport::savePage(ZelPainterBase::ZelPainter *board, const QString &fil
     painter.end();
     QByteArray bytes;
     QBuffer buffer(&bytes);
-    return picture.save(&buffer, "PNG") && ZelXDataMgr::replaceFile(file, bytes);
+    done(picture.save(&buffer, "PNG") && ZelXDataMgr::replaceFile(file, bytes));
 }
 
-bool BoardExport::saveWholeBoard(ZelPainterBase::ZelPainter *board, const QString &file)
+void BoardExport::saveWholeBoard(ZelPainterBase::ZelPainter *board, const QString &file, const Done &done)
 {
-    if (!board->getSkinOriginImage().isNull())
-        return board->savePngFileAndSkin(file);
+    if (!board->getSkinOriginImage().isNull()) {
+        done(board->savePngFileAndSkin(file));
+        return;
+    }
     const QString date = QLocale().toString(QDate::currentDate(), QLocale::ShortFormat);
-    return board->savePngFile(file, board->getBackgroundColor(), QStringList{Model::getInstance()->getName(), date});
+    SteppedExport *steps = startExport(board, file, done);
+    steps->startPicture(board->getBackgroundColor(), {Model::getInstance()->getName(), date});
 }
 
-bool BoardExport::savePdf(ZelPainterBase::ZelPainter *board, const QString &file)
+void BoardExport::savePdf(ZelPainterBase::ZelPainter *board, const QString &file, const Done &done)
 {
-    return board->savePdfFile(file, Qt::white);
+    startExport(board, file, done)->startPdf();
 }

@@ -265,14 +265,12 @@ void BoardWindow::exportBoard(const QString &title, const QString &ending, const
     const QString path = askWhereToSave(this, title, m_file->proposedPath(ending), filter);
     if (path.isEmpty())
         return;
-    // The board rests while it is written. Begun at once, the file dialog would stay on the screen until the end.
-    QTimer::singleShot(50, this, [=] {
-        QApplication::setOverrideCursor(Qt::WaitCursor);
-        const bool isWritten = write(m_board, path);
-        QApplication::restoreOverrideCursor();
+    const auto tell = [this, title, path](bool isWritten) {
         if (!isWritten)
             QMessageBox::warning(this, title, tr("The file could not be written: %1").arg(path));
-    });
+    };
+    // Begun at once, the file dialog would stay on the screen until the first part is painted.
+    QTimer::singleShot(50, this, [=] { write(m_board, path, tell); });
 }
 
 /** The board asks by itself. */

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "boardexport.h"
 #include "makeboard.h"
 
 #include <QMainWindow>
@@ -37,7 +38,7 @@ private:
     void addExports(QAction *action);
     void addLineButton(int place, const char *icon, const QString &text, const char *turn);
     void connectBoard();
-    using Export = bool (*)(ZelPainterBase::ZelPainter *board, const QString &file);
+    using Export = void (*)(ZelPainterBase::ZelPainter *board, const QString &file, const BoardExport::Done &done);
     void exportBoard(const QString &title, const QString &ending, const QString &filter, Export write);
     void clear();
     void forgetDocument();

@@ -284,15 +284,19 @@ private slots:
         Model lesson;
         drag({{300, 300}, {500, 350}, {600, 300}}, false);
         const QTemporaryDir folder;
+        int answer = -1;
+        const auto take = [&answer](bool isWritten) { answer = isWritten; };
         for (const auto write : {BoardExport::savePage, BoardExport::saveWholeBoard, BoardExport::savePdf}) {
             const QString file = folder.filePath("board.png");
-            QVERIFY(write(m_window->board(), file));
+            write(m_window->board(), file, take);
+            QTRY_COMPARE(std::exchange(answer, -1), 1);
             const qint64 size = QFileInfo(file).size();
             const FullDisk disk(100);
-            QVERIFY(!write(m_window->board(), file));
+            write(m_window->board(), file, take);
+            QTRY_COMPARE(std::exchange(answer, -1), 0);
             QCOMPARE(QFileInfo(file).size(), size);
         }
-        QVERIFY(BoardExport::savePage(m_window->board(), folder.filePath("page.png")));
+        BoardExport::savePage(m_window->board(), folder.filePath("page.png"), take);
         QCOMPARE(QImage(folder.filePath("page.png")).size(), m_window->board()->viewport()->size() * 2);
     }
 

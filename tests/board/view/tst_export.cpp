@@ -4,6 +4,7 @@
 #include "fulldisk.h"
 #include "multioperate/zelscenecontrol.h"
 #include "view/boardpictures.h"
+#include "view/steppedexport.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
 #include "zelx/zelxpixmap.h"
@@ -100,6 +101,45 @@ private slots:
         const QSize size = paper.board->getImageFromView(Qt::blue, QString(), 0).size();
         paper.addBox({300, -100, 50, 150}, Qt::red);
         QCOMPARE(paper.board->getImageFromView(Qt::blue, QString(), 0).size(), size);
+    }
+
+    void boardMayChangeOrCloseDuringAnExport_data()
+    {
+        QTest::addColumn<QString>("event");
+        for (const char *event : {"nothing", "change", "call off", "close"})
+            QTest::newRow(event) << event;
+    }
+    void boardMayChangeOrCloseDuringAnExport()
+    {
+        QFETCH(QString, event);
+        Paper paper(50);
+        paper.addBox({100, 100, 50, 50}, Qt::red);
+        paper.addBox({100, 50 * 590 - 60, 50, 50}, Qt::red);
+        const QString file = inFolder(event + ".png");
+        auto steps = std::make_unique<SteppedExport>(paper.board.get(), file, nullptr);
+        const QSignalSpy parts(steps.get(), &SteppedExport::progress);
+        const QSignalSpy finished(steps.get(), &SteppedExport::finished);
+        steps->startPicture(Qt::blue, {});
+        QTRY_VERIFY(!parts.isEmpty());
+        QVERIFY(finished.isEmpty());
+        if (event == "change") {
+            paper.addBox({300, 100, 50, 50}, Qt::red);
+            paper.board->getScene()->countChange();
+        } else if (event == "call off") {
+            steps.reset();
+        } else if (event == "close") {
+            paper.board.reset();
+        }
+        if (event == "call off" || event == "close") {
+            QThreadPool::globalInstance()->waitForDone();
+            QTest::qWait(50);
+            QVERIFY(!QFile::exists(file));
+            return;
+        }
+        QTRY_COMPARE(finished.size(), 1);
+        const QImage picture(file);
+        QCOMPARE(picture.pixel(125, 50 * 590 - 35), Red);
+        QCOMPARE(picture.pixel(325, 125) == Red, event == "change");
     }
 
     void whiteInkIsGreyOnPaper()

@@ -17,6 +17,7 @@
 #include <QTimer>
 
 #include <cmath>
+#include <utility>
 
 // Exports paint on 32 bits a pixel throughout: Qt 5.15 converts large pictures of other formats on threads, which is
 // not safe.
@@ -147,10 +148,10 @@ void BoardPictures::paintScene(QGraphicsScene *scene, QImage &picture, const QRe
         paintBand(scene, picture, top, target, source);
 }
 
-bool BoardPictures::write(const QString &file, QImage picture)
+QByteArray BoardPictures::encode(const QString &file, QImage picture)
 {
     if (picture.isNull())
-        return false;
+        return QByteArray();
     if (picture.colorSpace().primaries() == QColorSpace::Primaries::Custom)
         picture.setColorSpace(QColorSpace::SRgb);
     const QByteArray ending = QFileInfo(file).suffix().toLower().toLatin1();
@@ -159,9 +160,15 @@ bool BoardPictures::write(const QString &file, QImage picture)
     QImageWriter writer(&buffer, QImageWriter::supportedImageFormats().contains(ending) ? ending : "png");
     if (!writer.write(picture)) {
         qCWarning(logDocuments) << "fail to save png file: " << file << writer.errorString();
-        return false;
+        return QByteArray();
     }
-    return ZelXDataMgr::replaceFile(file, bytes);
+    return bytes;
+}
+
+bool BoardPictures::write(const QString &file, QImage picture)
+{
+    const QByteArray bytes = encode(file, std::move(picture));
+    return !bytes.isEmpty() && ZelXDataMgr::replaceFile(file, bytes);
 }
 
 void BoardPictures::paintInSteps(ZelGraphicsView &view, const QColor &background,
@@ -176,28 +183,38 @@ void BoardPictures::paintInSteps(ZelGraphicsView &view, const QColor &background
         paintFrom(view, 0, picture, content, background, take);
 }
 
+BoardPictures::TallPicture BoardPictures::beginTallPicture(const ZelGraphicsView &view, const QColor &background,
+                                                           const QStringList &texts)
+{
+    const QRectF content = contentArea(view);
+    if (content.isEmpty())
+        return {};
+    const QSize size = content.size().toSize();
+    const QColor colour = view.getScene()->getBoardType() == BoardClassroom ? background : ZelColor::BlackboardGrey;
+    const int stripHeight = texts.isEmpty() ? 0 : StripHeight;
+    return {makePicture({size.width(), size.height() + stripHeight}, colour), content, texts};
+}
+
+bool BoardPictures::paintNextPart(ZelGraphicsView &view, TallPicture &tall)
+{
+    if (tall.bottom >= tall.picture.height())
+        return false;
+    paintBand(view.getScene(), tall.picture, tall.bottom, QRectF(QPointF(), tall.content.size().toSize()),
+              tall.content);
+    tall.bottom += BandHeight;
+    if (tall.bottom >= tall.picture.height() && !tall.texts.isEmpty())
+        paintStrip(tall.picture, tall.texts, view.font());
+    return true;
+}
+
 bool BoardPictures::save(ZelGraphicsView &view, const QString &file, const QColor &background, const QStringList &texts)
 {
     qCInfo(logDocuments) << "fileName: " << file << "backgroundColor: " << background;
-    if (!view.getScene())
-        return false;
     const SelectionPause pause(view);
-    const QRectF content = contentArea(view);
-    if (content.isEmpty()) {
-        qCWarning(logDocuments) << "no content to save, name: " << view.getScene()->getName();
-        return false;
+    TallPicture tall = beginTallPicture(view, background, texts);
+    while (paintNextPart(view, tall)) {
     }
-    const int stripHeight = texts.isEmpty() ? 0 : StripHeight;
-    const QSize size = content.size().toSize();
-    QImage picture =
-        makePicture({size.width(), size.height() + stripHeight},
-                    view.getScene()->getBoardType() == BoardClassroom ? background : ZelColor::BlackboardGrey);
-    if (picture.isNull())
-        return false;
-    paintScene(view.getScene(), picture, QRectF(QPointF(), size), content);
-    if (!texts.isEmpty())
-        paintStrip(picture, texts, view.font());
-    return write(file, picture);
+    return write(file, tall.picture);
 }
 
 bool BoardPictures::saveOver(ZelGraphicsView &view, const QString &file, const QPixmap &below, Qt::AspectRatioMode mode)

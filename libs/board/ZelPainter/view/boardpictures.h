@@ -2,14 +2,14 @@
 
 #include <QColor>
 #include <QImage>
+#include <QRectF>
+#include <QStringList>
 
 #include <functional>
 
 class QGraphicsScene;
 class QPixmap;
-class QRectF;
 class QString;
-class QStringList;
 class ZelGraphicsView;
 
 /**
@@ -17,6 +17,20 @@ class ZelGraphicsView;
  * `paintInSteps` run at once and leave the board as it was. What fails leaves an old file as it was.
  */
 namespace BoardPictures {
+
+/** A picture of the whole board while it is being painted. */
+struct TallPicture
+{
+    /** Null when there is nothing on the board, or too much. */
+    QImage picture;
+    QRectF content;
+    QStringList texts;
+    /** So far it is painted. */
+    int bottom = 0;
+};
+TallPicture beginTallPicture(const ZelGraphicsView &view, const QColor &background, const QStringList &texts);
+/** The next part. False when there is none left. */
+bool paintNextPart(ZelGraphicsView &view, TallPicture &tall);
 
 /** The board down to its lowest item, with the texts in a strip below. */
 bool save(ZelGraphicsView &view, const QString &file, const QColor &background, const QStringList &texts);
@@ -30,11 +44,22 @@ QImage paintWithCaption(ZelGraphicsView &view, const QColor &background, const Q
  * Gives null when there is nothing on it.
  */
 void paintInSteps(ZelGraphicsView &view, const QColor &background, const std::function<void(const QImage &)> &take);
-/** A name without the ending of a picture format gets PNG data. Any thread may call it. */
+/** In the format of the name's ending, or else PNG. Empty when that fails. Any thread may call both. */
+QByteArray encode(const QString &file, QImage picture);
 bool write(const QString &file, QImage picture);
 
 // Sheets of paper (boardpictures_sheets.cpp)
 bool savePdf(ZelGraphicsView &view, const QString &file);
+/** The sheets of a board while they are being painted. */
+struct Sheets
+{
+    /** On the board. */
+    double top = 0;
+    int number = 0;
+    bool isLast = false;
+};
+/** Null when the board is too large. */
+QImage paintNextSheet(ZelGraphicsView &view, Sheets &sheets);
 /** Gets each sheet of the PDF, one at a time. False when the board is too large. */
 bool paintSheets(ZelGraphicsView &view, const std::function<void(const QImage &)> &take);
 

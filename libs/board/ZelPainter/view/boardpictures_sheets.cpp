@@ -1,6 +1,7 @@
 #include "view/boardpictures.h"
 
 #include "LinkEngine/model.h"
+#include "view/pdfsheets.h"
 #include "view/selectionpause.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -8,11 +9,9 @@
 #include "zelx/zelxdatamgr.h"
 #include "zelx/zelxshape.h"
 
-#include <QBuffer>
 #include <QDateTime>
 #include <QDebug>
 #include <QPainter>
-#include <QPdfWriter>
 
 namespace {
 
@@ -102,58 +101,56 @@ void paintFooter(QPainter &painter, int top, int number)
 
 } // namespace
 
-bool BoardPictures::paintSheets(ZelGraphicsView &view, const std::function<void(const QImage &)> &take)
+QImage BoardPictures::paintNextSheet(ZelGraphicsView &view, Sheets &sheets)
 {
     ZelGraphicsScene *scene = view.getScene();
     const double width = view.getPageWidth();
     const double bottom = double(view.getValidScenePageNumber()) * view.getPageHeight();
     if (!scene || width <= 0 || bottom <= 0 || width * bottom > MostPixels) {
         qCWarning(logDocuments) << "no sheets for a board of" << width << bottom;
-        return false;
+        return QImage();
     }
-    const SelectionPause pause(view);
-    const PaperInk ink(scene->getShapesIn(QRectF(0, 0, width, bottom)));
+    const bool isFirst = ++sheets.number == 1;
     const double scale = width / SheetContentWidth;
-    double top = 0;
-    for (int number = 1;; ++number) {
-        const int height = number == 1 ? FirstSheetHeight : SheetHeight;
-        const double next = top + height * scale;
-        const int sliceHeight = next <= bottom ? height + SheetOverlap : height;
-        const int sliceTop = SheetMargin + (number == 1 ? TitleHeight : 0);
-        QImage sheet(SheetSize, QImage::Format_RGB32);
-        sheet.fill(Qt::white);
-        paintScene(scene, sheet, QRectF(SheetMargin, sliceTop, SheetContentWidth, sliceHeight),
-                   QRectF(0, top, width, sliceHeight * scale));
-        QPainter painter(&sheet);
-        if (number == 1)
-            paintTitle(painter);
-        paintFooter(painter, sliceTop + sliceHeight, number);
-        painter.end();
-        take(sheet);
-
-        const double painted = top + sliceHeight * scale;
-        if (painted >= bottom || scene->getShapesIn(QRectF(0, painted, width, bottom - painted)).isEmpty())
-            return true;
-        top = next;
+    const int height = isFirst ? FirstSheetHeight : SheetHeight;
+    const double next = sheets.top + height * scale;
+    const int sliceHeight = next <= bottom ? height + SheetOverlap : height;
+    const int sliceTop = SheetMargin + (isFirst ? TitleHeight : 0);
+    const QRectF slice(0, sheets.top, width, sliceHeight * scale);
+    QImage sheet(SheetSize, QImage::Format_RGB32);
+    sheet.fill(Qt::white);
+    {
+        const PaperInk ink(scene->getShapesIn(slice));
+        paintScene(scene, sheet, QRectF(SheetMargin, sliceTop, SheetContentWidth, sliceHeight), slice);
     }
+    QPainter painter(&sheet);
+    if (isFirst)
+        paintTitle(painter);
+    paintFooter(painter, sliceTop + sliceHeight, sheets.number);
+
+    sheets.isLast = slice.bottom() >= bottom ||
+                    scene->getShapesIn(QRectF(0, slice.bottom(), width, bottom - slice.bottom())).isEmpty();
+    sheets.top = next;
+    return sheet;
+}
+
+bool BoardPictures::paintSheets(ZelGraphicsView &view, const std::function<void(const QImage &)> &take)
+{
+    const SelectionPause pause(view);
+    for (Sheets sheets; !sheets.isLast;) {
+        const QImage sheet = paintNextSheet(view, sheets);
+        if (sheet.isNull())
+            return false;
+        take(sheet);
+    }
+    return true;
 }
 
 bool BoardPictures::savePdf(ZelGraphicsView &view, const QString &file)
 {
     qCInfo(logDocuments) << "savePdfFile:fileName: " << file;
-    QByteArray bytes;
-    QBuffer buffer(&bytes);
-    buffer.open(QIODevice::WriteOnly);
-    QPdfWriter pdf(&buffer);
-    pdf.setPageSize(QPageSize(QPageSize::A4));
-    pdf.setPageMargins(QMarginsF());
-    QPainter painter;
-    const bool isPainted = paintSheets(view, [&](const QImage &sheet) {
-        if (!painter.isActive())
-            painter.begin(&pdf);
-        else
-            pdf.newPage();
-        painter.drawImage(QRect(0, 0, pdf.width(), pdf.height()), sheet);
-    });
-    return isPainted && painter.end() && ZelXDataMgr::replaceFile(file, bytes);
+    PdfSheets pdf;
+    const bool isPainted = paintSheets(view, [&pdf](const QImage &sheet) { pdf.add(sheet); });
+    const QByteArray bytes = pdf.finish();
+    return isPainted && !bytes.isEmpty() && ZelXDataMgr::replaceFile(file, bytes);
 }
