@@ -112,7 +112,8 @@ ZelPainterBase::ZelPainter *makeBoard(QWidget *parent, const BoardPlace &place)
 RulerGaugeToolWidget *makeMeasuringTools(QWidget *parent, const BoardPlace &place)
 {
     const SignedIn user(place.userId);
-    auto *channel = new RulerGaugeToolMoleData;
+    // A ruler on a student's board is his alone, and lies there for whoever opens it.
+    auto *channel = new RulerGaugeToolMoleData(nullptr, place.type == BoardSmall ? place.name : QString());
     auto *tools = new RulerGaugeToolWidget(parent);
     channel->setParent(tools); // the tools send until their end
     channel->setOnline(place.online);

@@ -16,14 +16,15 @@ struct LastRecord
 };
 
 QVector<RulerGaugeToolMoleData *> ends;
-/** What those who come late have to know. Forgotten when the last end goes. */
-QMap<QString, LastRecord> tools;
+/** By path and tool: what those who come late have to know. Forgotten when the last end goes. */
+QMap<QString, QMap<QString, LastRecord>> allTools;
 
 } // namespace
 
-RulerGaugeToolMoleData::RulerGaugeToolMoleData(QObject *parent)
+RulerGaugeToolMoleData::RulerGaugeToolMoleData(QObject *parent, const QString &path)
     : QObject(parent)
     , m_userId(ZelEngine::CoreEngine::instance()->userId())
+    , m_path(path)
 {
     ends.append(this);
     catchUp();
@@ -33,7 +34,7 @@ RulerGaugeToolMoleData::~RulerGaugeToolMoleData()
 {
     ends.removeOne(this);
     if (ends.isEmpty())
-        tools.clear();
+        allTools.clear();
 }
 
 QPointer<RulerGaugeToolMoleData> RulerGaugeToolMoleData::getInstance()
@@ -47,9 +48,9 @@ void RulerGaugeToolMoleData::sendRulerGaugeToolData(QString id, const QByteArray
         m_unsent.insert(id, record);
         return;
     }
-    tools.insert(id, {m_userId, record});
+    allTools[m_path].insert(id, {m_userId, record});
     for (RulerGaugeToolMoleData *end : qAsConst(ends)) {
-        if (end != this && end->m_isOnline)
+        if (end != this && end->m_isOnline && end->m_path == m_path)
             end->hear(id);
     }
 }
@@ -63,7 +64,7 @@ void RulerGaugeToolMoleData::setOnline(bool online)
         return;
     const QHash<QString, QByteArray> unsent = std::exchange(m_unsent, {});
     for (auto record = unsent.begin(); record != unsent.end(); ++record) {
-        if (record->isEmpty() || !tools.contains(record.key()))
+        if (record->isEmpty() || !allTools.value(m_path).contains(record.key()))
             sendRulerGaugeToolData(record.key(), *record);
     }
     catchUp();
@@ -71,7 +72,7 @@ void RulerGaugeToolMoleData::setOnline(bool online)
 
 void RulerGaugeToolMoleData::hear(const QString &id)
 {
-    const auto tell = [this, id, last = tools.value(id)] {
+    const auto tell = [this, id, last = allTools.value(m_path).value(id)] {
         if (m_isOnline)
             emit signalRulerGaugeToolData(last.sourceUid, id, last.record);
     };
@@ -80,6 +81,6 @@ void RulerGaugeToolMoleData::hear(const QString &id)
 
 void RulerGaugeToolMoleData::catchUp()
 {
-    for (auto tool = tools.constBegin(); tool != tools.constEnd(); ++tool)
-        hear(tool.key());
+    for (const QString &id : allTools.value(m_path).keys())
+        hear(id);
 }

@@ -14,8 +14,11 @@ class RulerGaugeToolMoleData : public QObject
     Q_OBJECT
 
 public:
-    /** The end of whoever is signed in now. It first hears the last record of each open tool. */
-    explicit RulerGaugeToolMoleData(QObject *parent = nullptr);
+    /**
+     * The end of whoever is signed in now. It first hears the last record of each open tool. Boards with a path of
+     * their own have tools of their own.
+     */
+    explicit RulerGaugeToolMoleData(QObject *parent = nullptr, const QString &path = QString());
     ~RulerGaugeToolMoleData() override;
 
     /** The end made last. */
@@ -38,6 +41,7 @@ private:
     void catchUp();
 
     const quint64 m_userId;
+    const QString m_path;
     bool m_isOnline = true;
     QHash<QString, QByteArray> m_unsent;
 };

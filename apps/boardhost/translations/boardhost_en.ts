@@ -60,6 +60,16 @@
     <message id="ID_VoiceAI_IsoTriRulerFail"><source></source><translation>The 45-45 set square could not be opened</translation></message>
     <message id="ID_VoiceAI_ProcatorFail"><source></source><translation>The protractor could not be opened</translation></message>
     <message id="ID_VoiceAI_CompassFail"><source></source><translation>The compasses could not be opened</translation></message>
+    <message id="ID_ZelMenu_Close"><source></source><translation>Close the menu</translation></message>
+    <message id="ID_ZelMenu_Lock"><source></source><translation>Lock</translation></message>
+    <message id="ID_ZelMenu_LockSize"><source></source><translation>Lock the size</translation></message>
+    <message id="ID_ZelMenu_Layer"><source></source><translation>Order</translation></message>
+    <message id="ID_ZelMenu_Copy"><source></source><translation>Copy</translation></message>
+    <message id="ID_ZelMenu_Delete"><source></source><translation>Delete</translation></message>
+    <message id="ID_ZelMenu_Line"><source></source><translation>Line</translation></message>
+    <message id="ID_ZelMenu_Fill"><source></source><translation>Filling</translation></message>
+    <message id="ID_ZelMenu_Text"><source></source><translation>Text</translation></message>
+    <message id="ID_ZelMenu_RemoveBackground"><source></source><translation>Remove the background</translation></message>
     <message id="ID_comma1"><source></source><translation>: </translation></message>
     <message id="ID_imagemattingprogress_MattingImage"><source></source><translation>Cutting out</translation></message>
     <message id="ID_imagemattingprogresswidget_Percentage"><source></source><translation>0%</translation></message>

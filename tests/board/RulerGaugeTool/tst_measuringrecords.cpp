@@ -41,6 +41,7 @@ private slots:
     void clicksRaiseToolsForEverybody();
     void closedToolsStayClosed();
     void participantLeavesAndComesBack();
+    void boardsWithAPathHaveToolsOfTheirOwn();
     void steadyDraggingSendsLittle();
     void toolsOpenAndClose();
     void toolsInUseAreNotClosed();
@@ -201,6 +202,19 @@ void TestMeasuringRecords::participantLeavesAndComesBack()
     second.channel->setOnline(true);
     QTRY_COMPARE(first.toolItems().size(), 2);
     QTRY_COMPARE(second.content(), first.content());
+}
+
+void TestMeasuringRecords::boardsWithAPathHaveToolsOfTheirOwn()
+{
+    RulerGaugeToolMoleData blackboard;
+    RulerGaugeToolMoleData student(nullptr, "small-1");
+    RulerGaugeToolMoleData sameBoard(nullptr, "small-1");
+    RulerGaugeToolMoleData neighbour(nullptr, "small-2");
+    const auto heard = &RulerGaugeToolMoleData::signalRulerGaugeToolData;
+    const QSignalSpy onBlackboard(&blackboard, heard), onSameBoard(&sameBoard, heard), onNeighbour(&neighbour, heard);
+    student.sendRulerGaugeToolData("1-1", "ruler");
+    QTRY_COMPARE(onSameBoard.size(), 1);
+    QVERIFY(onBlackboard.isEmpty() && onNeighbour.isEmpty());
 }
 
 void TestMeasuringRecords::steadyDraggingSendsLittle()

@@ -115,6 +115,7 @@ private:
     void makePopups();
     ZelFontBox *makeFontBox(bool chalk, bool fillMode, bool lineStyleRow);
     void makeItems();
+    void nameItems();
     template <typename MakeOwn>
     void takeItem(ItemId id, Create create, MakeOwn makeOwn);
     /** The endings are those of the icon's files for a chosen button. */

@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 // The buttons and popups of the floating menu, and what they show of the selected item.
 
@@ -143,6 +144,7 @@ void ZelGraphicsContextMenu::makeItems()
         return line;
     });
 
+    nameItems();
     connect(button(ItemClose), &MenuItem::signalClick, this, &Menu::clickClose);
     connect(button(ItemLockAll), &MenuItem::signalClick, this, &Menu::clickLockAll);
     connect(button(ItemLockSize), &MenuItem::signalClick, this, &Menu::clickLockSize);
@@ -154,6 +156,22 @@ void ZelGraphicsContextMenu::makeItems()
     setPopup(ItemFont, m_fontPopup);
     setPopup(ItemLayer, m_layerPopup);
     makeCompanions();
+}
+
+/** Where the host has texts for them. */
+void ZelGraphicsContextMenu::nameItems()
+{
+    const std::pair<ItemId, const char *> names[] = {
+        {ItemClose, "ID_ZelMenu_Close"},       {ItemLockAll, "ID_ZelMenu_Lock"},
+        {ItemLockSize, "ID_ZelMenu_LockSize"}, {ItemLayer, "ID_ZelMenu_Layer"},
+        {ItemCopy, "ID_ZelMenu_Copy"},         {ItemDelete, "ID_ZelMenu_Delete"},
+        {ItemBorder, "ID_ZelMenu_Line"},       {ItemFill, "ID_ZelMenu_Fill"},
+        {ItemFont, "ID_ZelMenu_Text"},         {ItemMatting, "ID_ZelMenu_RemoveBackground"}};
+    for (const auto &[id, textId] : names) {
+        const QString text = qtTrId(textId);
+        if (text != QLatin1String(textId))
+            m_items[id]->setToolTip(text);
+    }
 }
 
 template <typename MakeOwn>

@@ -1,6 +1,7 @@
 // The floating menu: when it shows, with which buttons, and where.
 
 #include "LinkEngine/model.h"
+#include "ZelCoreEngine/coreengine.h"
 #include "multioperate/selectionhandles.h"
 #include "multioperate/zelgraphicscontextmenu.h"
 #include "multioperate/zelscenecontrol.h"
@@ -196,7 +197,9 @@ void ZelSceneControl::showMenuItems(const QList<ZelXShape *> &items)
         show(Menu::ItemFill, buttons->fill && !isCatalogueLine(single));
         show(Menu::ItemFont, buttons->font);
         const QPointer<Model> model = Model::getInstance();
-        show(Menu::ItemMatting, hasBackground(single) && (isTeacher || (model && model->isGroupLeader())));
+        const bool hasCloud = !ZelEngine::CoreEngine::instance()->webApiBase().isEmpty();
+        const bool mayRemove = hasCloud && (isTeacher || (model && model->isGroupLeader()));
+        show(Menu::ItemMatting, mayRemove && hasBackground(single));
     }
     const bool isHomework = !m_view->isInClassroom() && m_view->getBoardUseType() == UseHomework;
     if (isTeacher && !isHomework) {
