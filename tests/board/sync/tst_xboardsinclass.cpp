@@ -79,9 +79,10 @@ const QVector<LessonKind> &kinds()
 }
 
 /** What is different at the end. */
-QString difference(const QVector<LessonStep> &steps)
+QString difference(const QVector<LessonStep> &steps, bool isUnkind)
 {
     ZelLoopback::reset();
+    ZelLoopback::setUnkind(isUnkind);
     ZelLoopback::setDelay(delayMsec);
     const std::unique_ptr<Model> classroom = openClass();
     std::vector<std::unique_ptr<Participant>> all;
@@ -157,7 +158,8 @@ private slots:
     void strokesStayInTheirGroup();
     void lateBoardShowsAllThatAnUnkindChannelTells();
     void returnsMeetWhatIsStillToLeave();
-    void anyLessonEndsAlike() { QCOMPARE(countDifferentLessons(kinds(), 2, 40, 1, difference), 0); }
+    void anyLessonEndsAlike_data();
+    void anyLessonEndsAlike();
 };
 
 void TestXBoardsInClass::widgetShowsThreeBoardsInTurn_data()
@@ -404,6 +406,20 @@ void TestXBoardsInClass::lateBoardShowsAllThatAnUnkindChannelTells()
     TestBoard next(std::make_unique<ZelXPainter>(nullptr, 1280, 720, 3, ResizeFit, false, 4));
     static_cast<ZelXPainter *>(next.view())->initName(late.scene()->getName(), BoardSmall, true);
     QTRY_COMPARE(next.content(), first.content());
+}
+
+void TestXBoardsInClass::anyLessonEndsAlike_data()
+{
+    QTest::addColumn<bool>("isUnkind");
+    QTest::newRow("on our channel") << false;
+    QTest::newRow("on an unkind one") << true;
+}
+
+void TestXBoardsInClass::anyLessonEndsAlike()
+{
+    QFETCH(bool, isUnkind);
+    const auto found = [isUnkind](const QVector<LessonStep> &steps) { return difference(steps, isUnkind); };
+    QCOMPARE(countDifferentLessons(kinds(), 2, 40, 1, found), 0);
 }
 
 /** It is in the history that the board gets. */
