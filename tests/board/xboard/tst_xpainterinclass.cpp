@@ -65,6 +65,7 @@ private slots:
     void showsOneBoardAfterTheOther();
     void newNameUnderThePen();
     void hostPutsItsOwnServicesIn();
+    void backgroundSetAloneStaysBehind();
     void offlineEverybodyIsHisOwnTeacher();
     void offlineAnAddedDocumentLeavesTheUndo();
 
@@ -257,6 +258,39 @@ void TestXPainterInClass::hostPutsItsOwnServicesIn()
     drawAt(board, 100);
     board->slotUndo();
     QTRY_COMPARE(redo.count(), 1);
+}
+
+void TestXPainterInClass::backgroundSetAloneStaysBehind()
+{
+    const auto set = [](const ShownXBoard &board, Qt::GlobalColor colour) {
+        QPixmap picture(64, 36);
+        picture.fill(colour);
+        board->skinInfoRequested(QJsonObject(), picture, true, true);
+    };
+    const auto shown = [](const ShownXBoard &board) {
+        const QImage picture = board->getSkinImage().toImage();
+        return picture.isNull() ? QColor() : picture.pixelColor(picture.rect().center());
+    };
+    const ShownXBoard board("background", 1);
+    const ShownXBoard other("background", 2);
+    board->setIsOnline(true);
+    other->setIsOnline(true);
+    // None, the class's own, and one that the class has set meanwhile.
+    board->setIsOnline(false);
+    set(board, Qt::red);
+    board->setIsOnline(true);
+    QTRY_VERIFY(!shown(board).isValid());
+    set(other, Qt::green);
+    QTRY_COMPARE(shown(board), QColor(Qt::green));
+    for (const Qt::GlobalColor colour : {Qt::green, Qt::blue}) {
+        board->setIsOnline(false);
+        set(board, Qt::red);
+        set(other, colour);
+        QTest::qWait(300);
+        QCOMPARE(shown(board), QColor(Qt::red));
+        board->setIsOnline(true);
+        QTRY_COMPARE(shown(board), QColor(colour));
+    }
 }
 
 void TestXPainterInClass::offlineEverybodyIsHisOwnTeacher()

@@ -11,6 +11,7 @@
 #include <QDebug>
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 /** With fewer people nobody needs to ask who draws. */
@@ -37,12 +38,24 @@ void ZelXPainter::setIsOnline(bool online)
         scene->returnToClassOwner();
     if (!online) {
         m_channel->leaveClass(*this, underWay);
+        m_classBackground = {getSkinInfo(), getSkinOriginImage()};
     } else if (m_channel->joinClass(*this, underWay)) {
         if (scene)
             scene->awaitHistory();
+        returnToClassBackground();
         blackBoardRegist(getMoleName(), true);
     }
     emit statusChanged(online);
+}
+
+/** The history need not name it: backgrounds outlive a clear. */
+void ZelXPainter::returnToClassBackground()
+{
+    const auto [info, picture] = std::exchange(m_classBackground, {});
+    if (!info.isEmpty() || !picture.isNull())
+        skinInfoRequested(info, picture, false, false);
+    else if (ZelGraphicsScene *scene = getScene())
+        scene->clearSkin();
 }
 
 bool ZelXPainter::isOnline()
