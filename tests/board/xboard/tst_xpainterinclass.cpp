@@ -267,9 +267,13 @@ void TestXPainterInClass::backgroundSetAloneStaysBehind()
         picture.fill(colour);
         board->skinInfoRequested(QJsonObject(), picture, true, true);
     };
-    const auto shown = [](const ShownXBoard &board) {
+    const auto shows = [](const ShownXBoard &board, const QColor &colour) {
         const QImage picture = board->getSkinImage().toImage();
-        return picture.isNull() ? QColor() : picture.pixelColor(picture.rect().center());
+        const QColor shown = picture.isNull() ? Qt::black : picture.pixelColor(picture.rect().center());
+        // On its way it was packed as a photo.
+        return qAbs(shown.red() - colour.red()) + qAbs(shown.green() - colour.green()) +
+                   qAbs(shown.blue() - colour.blue()) <
+               10;
     };
     const ShownXBoard board("background", 1);
     const ShownXBoard other("background", 2);
@@ -279,17 +283,17 @@ void TestXPainterInClass::backgroundSetAloneStaysBehind()
     board->setIsOnline(false);
     set(board, Qt::red);
     board->setIsOnline(true);
-    QTRY_VERIFY(!shown(board).isValid());
+    QTRY_VERIFY(board->getSkinImage().isNull());
     set(other, Qt::green);
-    QTRY_COMPARE(shown(board), QColor(Qt::green));
+    QTRY_VERIFY(shows(board, Qt::green));
     for (const Qt::GlobalColor colour : {Qt::green, Qt::blue}) {
         board->setIsOnline(false);
         set(board, Qt::red);
         set(other, colour);
         QTest::qWait(300);
-        QCOMPARE(shown(board), QColor(Qt::red));
+        QVERIFY(shows(board, Qt::red));
         board->setIsOnline(true);
-        QTRY_COMPARE(shown(board), QColor(colour));
+        QTRY_VERIFY(shows(board, colour));
     }
 }
 
@@ -312,8 +316,12 @@ void TestXPainterInClass::offlineAnAddedDocumentLeavesTheUndo()
     const QString path = folder.filePath("lesson.wbf");
     {
         ZelXPainter longer(nullptr, 1280, 590, 60, ResizeFit, true, 3);
-        longer.createShape(1003, 200, 200);
-        QVERIFY(longer.saveFile(path, 0, true));
+        ZelXShape *box = ZelXShape::createShape(ShapeRectangle, longer.getScene());
+        box->drawPt({100, 100}, true, false);
+        box->drawingPt({300, 200});
+        box->drawEnd();
+        longer.getScene()->userAddShape(box, true);
+        QVERIFY(longer.save(path, 0u));
     }
     const ShownXBoard board("adds a document");
     board->setIsOnline(false);
