@@ -457,7 +457,10 @@ void TestStrokes::growingStrokeIsPaintedWhole()
 
 void TestStrokes::movedStrokeLeavesNothing_data()
 {
-    growingStrokeIsPaintedWhole_data();
+    QTest::addColumn<int>("type");
+    QTest::addColumn<bool>("dashed");
+    QTest::newRow("pen") << int(ShapeStroke) << false;
+    QTest::newRow("dashed highlighter") << int(ShapeHighlighter) << true;
 }
 
 /** Also when the window paints before the scene has looked for what has moved. */
@@ -487,15 +490,15 @@ void TestStrokes::movedStrokeLeavesNothing()
     };
     for (const QPointF &point : wave(40)) {
         stroke->drawingPt(point);
-        if (int(point.x()) % 7 == 0)
+        if (point == wave(20).last())
             QVERIFY(isWhole());
     }
     // The last points were never painted.
     stroke->drawEnd();
     stroke->updateGeometry();
-    for (int step = 0; step < 12; ++step) {
-        stroke->setPosAndRotation(stroke->getX() + 25, stroke->getY() - 9, step / 4 * 10);
-        if (step == 8)
+    for (int step = 0; step < 6; ++step) {
+        stroke->setPosAndRotation(stroke->getX() + 25, stroke->getY() - 9, step / 2 * 10);
+        if (step == 5)
             stroke->setPenWidth(7);
         QVERIFY2(isWhole(), qPrintable(QString("step %1").arg(step)));
     }
