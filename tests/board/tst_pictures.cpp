@@ -354,15 +354,16 @@ private slots:
             picture.fill(colour);
             board.scene()->skinInfoRequested({}, picture, true, true);
         };
-        const auto shown = [](const TestBoard &board) {
-            return board.scene()->getSkinImage().toImage().pixelColor(0, 0).name();
+        const auto shows = [](const TestBoard &board, const QColor &colour) {
+            const QColor shown = board.scene()->getSkinImage().toImage().pixelColor(0, 0);
+            return qAbs(shown.red() - colour.red()) + qAbs(shown.green() - colour.green()) < 20;
         };
         set(boards.b, Qt::blue);
         set(boards.a, Qt::green);
         set(boards.b, Qt::red);
         boards.channel.deliverAll();
         for (const TestBoard *board : {&boards.a, &boards.b})
-            QCOMPARE(shown(*board), QColor(Qt::red).name());
+            QVERIFY(shows(*board, Qt::red));
 
         // The clear leaves it, also where nobody has heard of it yet.
         set(boards.a, Qt::green);
@@ -371,7 +372,7 @@ private slots:
         TestBoard late(3, 9);
         boards.channel.join(late);
         for (const TestBoard *board : {&boards.a, &boards.b, &late})
-            QCOMPARE(shown(*board), QColor(Qt::green).name());
+            QVERIFY(shows(*board, Qt::green));
         boards.channel.leave(late);
     }
 

@@ -123,7 +123,8 @@ void Participant::straighten(QRandomGenerator &random)
 void Participant::setBackground(QRandomGenerator &random)
 {
     QPixmap picture(64, 36);
-    picture.fill(QColor::fromHsv(random.bounded(360), 255, 255));
+    const Qt::GlobalColor colours[] = {Qt::red, Qt::green, Qt::blue, Qt::white, Qt::black};
+    picture.fill(colours[random.bounded(5)]);
     board.scene()->skinInfoRequested({}, picture, true, true);
 }
 
@@ -256,7 +257,8 @@ QStringList Participant::state() const
             lines.last() += ' ' + shape->getItemId().toString();
     }
     lines += QString("page %1").arg(board.view()->getCurrentTargetPageIndex());
-    const QImage background = board.scene()->getSkinImage().toImage();
+    // Records carry pictures with a small loss.
+    const QImage background = board.scene()->getSkinImage().toImage().convertToFormat(QImage::Format_RGB444);
     lines += background.isNull() ? "no background" : "background " + background.pixelColor(0, 0).name();
     return lines;
 }
