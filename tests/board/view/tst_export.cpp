@@ -112,9 +112,9 @@ private slots:
     void boardMayChangeOrCloseDuringAnExport()
     {
         QFETCH(QString, event);
-        Paper paper(50);
+        Paper paper(10);
         paper.addBox({100, 100, 50, 50}, Qt::red);
-        paper.addBox({100, 50 * 590 - 60, 50, 50}, Qt::red);
+        paper.addBox({100, 10 * 590 - 60, 50, 50}, Qt::red);
         const QString file = inFolder(event + ".png");
         auto steps = std::make_unique<SteppedExport>(paper.board.get(), file, nullptr);
         const QSignalSpy parts(steps.get(), &SteppedExport::progress);
@@ -138,7 +138,7 @@ private slots:
         }
         QTRY_COMPARE(finished.size(), 1);
         const QImage picture(file);
-        QCOMPARE(picture.pixel(125, 50 * 590 - 35), Red);
+        QCOMPARE(picture.pixel(125, 10 * 590 - 35), Red);
         QCOMPARE(picture.pixel(325, 125) == Red, event == "change");
     }
 
