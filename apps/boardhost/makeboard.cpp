@@ -124,17 +124,7 @@ RulerGaugeToolWidget *makeMeasuringTools(QWidget *parent, const BoardPlace &plac
 void setOnline(ZelPainterBase::ZelPainter *board, RulerGaugeToolWidget *tools, bool online)
 {
     tools->findChild<RulerGaugeToolMoleData *>()->setOnline(online);
-    auto *widget = qobject_cast<ZelPainter *>(board);
-    if (!widget) {
-        board->setIsOnline(online);
-        return;
-    }
-    // Only an online board can leave its path or take it again.
-    if (!online)
-        widget->unRegMoleCallback();
-    widget->setIsOnline(online);
-    if (online)
-        widget->regMoleCallback();
+    board->setIsOnline(online);
 }
 
 BoardDocument documentOf(ZelPainterBase::ZelPainter *board)

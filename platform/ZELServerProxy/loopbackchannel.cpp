@@ -228,6 +228,18 @@ void LoopbackChannel::callLater(std::function<void()> function)
     });
 }
 
+void LoopbackChannel::giveHistory(const std::string &path, ZELServerProxy::FootpathCallback callback)
+{
+    const QMutexLocker locker(&m_lock);
+    enqueue([this, path, callback = std::move(callback)] {
+        const std::shared_ptr<Stream> stream = streamOf(path);
+        MessageProcessor::FootpathUnit_s unit = stream->lastUnit;
+        unit.footpath.kind = FootpathRecords;
+        unit.footpath.items = stream->kept;
+        deliverHistory(path, callback, unit);
+    });
+}
+
 /** A path's first registration gets everything kept for it as one unit: receivers pace long histories only as one. */
 void LoopbackChannel::replay(const std::string &path)
 {

@@ -28,6 +28,7 @@ public:
     void registerPath(const std::string &path, ZELServerProxy::FootpathCallback callback);
     bool unregisterPath(const std::string &path);
     void giveHistory(const std::string &path, quint8 groupId, ZELServerProxy::FootpathCallback callback);
+    void giveHistory(const std::string &path, ZELServerProxy::FootpathCallback callback);
 
     void join(const std::string &path, const std::string &other, quint64 otherUid);
     void setLocalUid(quint64 uid);

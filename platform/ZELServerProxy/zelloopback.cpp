@@ -23,6 +23,11 @@ void ZELServerProxy::RequestFootpathHistory(FootpathCallback callback, std::stri
     LoopbackChannel::instance()->giveHistory(path, groupId, std::move(callback));
 }
 
+void ZELServerProxy::RequestFootpathHistory(FootpathCallback callback, std::string path)
+{
+    LoopbackChannel::instance()->giveHistory(path, std::move(callback));
+}
+
 int ZELServerProxy::UnRegCmdCB_Mole(std::string path)
 {
     return LoopbackChannel::instance()->unregisterPath(path) ? 1 : 0;

@@ -6,6 +6,7 @@
 #include "boardtest.h"
 #include "commands/newcommands/commandchangepage.h"
 #include "commands/newcommands/commanddraw.h"
+#include "commands/newcommands/commandfactory.h"
 #include "sync/boardplayer.h"
 #include "sync/boardsender.h"
 #include "zelgraphicsscene.h"
@@ -24,6 +25,7 @@ class TestBoardsInStep : public QObject
     {
         explicit Class(int delay = 0)
         {
+            classroom.setUser(7, {});
             ZelLoopback::reset();
             ZelLoopback::join("bb", "bb-second");
             ZelLoopback::setDelay(delay);
@@ -35,8 +37,14 @@ class TestBoardsInStep : public QObject
             second = std::make_unique<TestBoard>(2);
             second->scene()->initName("bb-second", BoardClassroom);
         }
+        void openThird()
+        {
+            ZelLoopback::join("bb", "bb-third");
+            third = std::make_unique<TestBoard>(3);
+            third->scene()->initName("bb-third", BoardClassroom);
+        }
         Model classroom;
-        std::unique_ptr<TestBoard> first, second;
+        std::unique_ptr<TestBoard> first, second, third;
     };
 
     static QVector<QPointF> way(int i) { return {{100.0 + i, 100}, {200.0 + i, 300}, {150.0 + 2 * i, 200}}; }
@@ -44,6 +52,12 @@ class TestBoardsInStep : public QObject
     static bool areEqual(const TestBoard &a, const TestBoard &b)
     {
         return a.content() == b.content() && a.view()->getCurrentPageIndex() == b.view()->getCurrentPageIndex();
+    }
+
+    static void setOnline(const TestBoard &board, bool online)
+    {
+        board.scene()->setIsOnline(online);
+        emit board.view()->statusChanged(online);
     }
 
 private slots:
@@ -266,35 +280,73 @@ private slots:
         QVERIFY(ZelLoopback::sent().empty());
     }
 
-    void boardGoesOnWhileItIsOffline()
+    /** A teacher stops sharing for a while. The class goes on, and so does she. */
+    void whatABoardMakesAloneComesOnTop()
     {
-        Class lesson;
+        Class lesson(20);
         lesson.openSecond();
         TestBoard &a = *lesson.first, &b = *lesson.second;
-        const auto setOnline = [&a](bool online) {
-            a.scene()->setIsOnline(online);
-            emit a.view()->statusChanged(online);
+        const auto endsWith = [&](int items) {
+            return QTest::qWaitFor([&] { return areEqual(a, b) && a.scene()->getShapeCountZelx() == items; });
         };
+        ZelXShape *first = a.draw(way(1));
+        b.draw(way(2));
+        QVERIFY(endsWith(2));
+        // This one may never leave.
+        a.draw(way(3));
+        setOnline(a, false);
+        a.draw(way(4));
+        a.draw(way(5));
+        a.scene()->undo();
+        Board::deleteItemsByCommand({first}, {}, a.scene(), false);
+        b.draw(way(6));
+        b.view()->turnToPage(2, true, false);
+        QTest::qWait(100);
+        QCOMPARE(a.scene()->getShapeCountZelx(), 3);
+        QCOMPARE(a.view()->getCurrentPageIndex(), 0.0);
+        setOnline(a, true);
+        QVERIFY(endsWith(4));
+        QCOMPARE(a.view()->getCurrentPageIndex(), 2.0);
+        // The deletion, and the stroke before it.
+        b.scene()->undo();
+        QVERIFY(endsWith(5));
+        a.scene()->undo();
+        QVERIFY(endsWith(4));
+        a.scene()->redo();
+        QVERIFY(endsWith(5));
+        lesson.openThird();
+        QTRY_COMPARE(lesson.third->content(), a.content());
+    }
+
+    void classThatWasClearedMeanwhileIsEmpty()
+    {
+        Class lesson(20);
+        lesson.openSecond();
+        TestBoard &a = *lesson.first, &b = *lesson.second;
         a.draw(way(1));
         QTRY_COMPARE(b.scene()->getShapeCountZelx(), 1);
-        QSignalSpy undone(a.view(), &ZelGraphicsView::redoStatusChanged);
-        setOnline(false);
-        QVariantList kept;
-        const QObject listener; // late signals end with it
-        connect(a.scene()->getBoardSender(), &BoardSender::cachePptMoleData, &listener,
-                [&kept](qulonglong uid, const QString &path) {
-                    kept = {uid, path};
-                });
+        setOnline(a, false);
+        b.scene()->deleteAllPermanently(true);
+        QVERIFY(ZelLoopback::drain(10000));
+        setOnline(a, true);
+        QTRY_VERIFY(a.scene()->isSceneEmpty());
         a.draw(way(2));
-        a.draw(way(3));
-        a.scene()->undo();
-        b.draw(way(4));
-        QTRY_COMPARE(undone.size(), 1);
-        QTRY_COMPARE(kept, QVariantList({a.view()->getUid(), "bb"}));
-        QCOMPARE(a.scene()->getShapeCountZelx(), 2);
-        setOnline(true);
-        a.draw(way(5));
-        QTRY_COMPARE(b.scene()->getShapeCountZelx(), 3);
+        QTRY_VERIFY(areEqual(a, b) && b.scene()->getShapeCountZelx() == 1);
+    }
+
+    /** The network comes and goes while both draw. */
+    void returnsInARowLoseNothing()
+    {
+        Class lesson(15);
+        lesson.openSecond();
+        TestBoard &a = *lesson.first, &b = *lesson.second;
+        for (int i = 0; i < 20; ++i) {
+            a.draw(way(i));
+            b.draw(way(100 + i));
+            setOnline(a, i % 2 != 0);
+            QTest::qWait(i * 7 % 40);
+        }
+        QTRY_VERIFY(areEqual(a, b) && b.scene()->getShapeCountZelx() == 40);
     }
 
     void stepsUnderWayCanBeUndoneOffline()

@@ -54,17 +54,14 @@ std::unique_ptr<Participant> join(int number)
                                                          : makeBoard<ZelXPainter>(deviceCode));
 }
 
-/** Classic boards stay in class. */
 bool isOnline(const Participant &who)
 {
-    const auto board = qobject_cast<ZelXPainter *>(who.board.view());
-    return !board || board->isOnline();
+    return who.board.view()->isOnline();
 }
 
 void setOnline(const Participant &who, bool online)
 {
-    if (const auto board = qobject_cast<ZelXPainter *>(who.board.view()))
-        board->setIsOnline(online);
+    who.board.view()->setIsOnline(online);
 }
 
 const QVector<LessonKind> &kinds()

@@ -12,6 +12,7 @@
 #include "zelpainterlog.h"
 #include "zelx/zelxdatamgr.h"
 
+#include <QDeadlineTimer>
 #include <QDebug>
 
 bool ZelGraphicsScene::isOnline() const
@@ -20,11 +21,37 @@ bool ZelGraphicsScene::isOnline() const
     return view ? view->isOnline() : m_isChannelOpen;
 }
 
+/**
+ * An absence is like a long delay: when the board returns, first comes what the class has, and then what was made here
+ * alone.
+ */
 void ZelGraphicsScene::setIsOnline(bool online)
 {
+    if (online == m_isChannelOpen) {
+        returnToClassOwner();
+        return;
+    }
+    const QPointer<ZelGraphicsScene> self(this); // the host may have had enough of the board
+    if (m_link) {
+        stopOperate();
+        if (m_player && !views().isEmpty())
+            m_player->playWaiting(QDeadlineTimer(QDeadlineTimer::Forever));
+        if (!self)
+            return;
+        m_link->sendAll();
+        // What was made alone.
+        if (online)
+            confirmSent();
+    }
     m_isChannelOpen = online;
-    if (m_link)
-        m_link->setOnline(online);
+    const bool isHistoryToCome = m_link && m_link->setOnline(online);
+    if (m_snapshot)
+        m_snapshot->setAlone(!online);
+    // What has left, before anything that comes back by itself.
+    if (m_link && !online)
+        confirmSent();
+    if (isHistoryToCome)
+        awaitHistory();
     returnToClassOwner();
 }
 

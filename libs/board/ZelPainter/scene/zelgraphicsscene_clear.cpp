@@ -258,9 +258,12 @@ void ZelGraphicsScene::clearForOthers(const QList<QByteArray> &dropped)
     for (const QByteArray &record : dropped)
         waiting.removeOne(record);
     const QList<QByteArray> rest = restOfUploads(*this);
+    const QList<QByteArray> madeAlone = m_snapshot ? m_snapshot->getMadeAlone() : QList<QByteArray>();
     deleteAllPermanently(false);
-    if (m_snapshot)
+    if (m_snapshot) {
         m_snapshot->makeAnew(waiting + rest);
+        m_snapshot->setMadeAlone(madeAlone);
+    }
     for (const QByteArray &record : rest)
         userSendFootpath(record);
     // Whoever has cleared the boards may not have heard of it, and boards that come late hear only of what is sent now.

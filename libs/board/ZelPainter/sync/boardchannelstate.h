@@ -21,6 +21,7 @@ public:
         const QMutexLocker locker(&m_lock);
         return m_receiverPath == path;
     }
+    std::string receiverPath() const { return read(m_receiverPath); }
     void setReceiverPath(const QString &path) { write(m_receiverPath, path.toStdString()); }
 
     /** Also a path that the board has left and still listens to: what was under way there is kept for its return. */
@@ -37,7 +38,14 @@ public:
     }
 
     bool isOnline() const { return read(m_online); }
-    void setOnline(bool online) { write(m_online, online); }
+    void setOnline(bool online)
+    {
+        const QMutexLocker locker(&m_lock);
+        m_online = online;
+        ++m_changes;
+    }
+    /** How often the board has left or returned. What was handed over before the last time counts no more. */
+    int changes() const { return read(m_changes); }
 
     quint64 userId() const { return read(m_userId); }
     void setUserId(quint64 userId) { write(m_userId, userId); }
@@ -60,5 +68,6 @@ private:
     std::string m_receiverPath;
     std::set<std::string> m_leftPaths;
     bool m_online = true;
+    int m_changes = 0;
     quint64 m_userId = 0;
 };

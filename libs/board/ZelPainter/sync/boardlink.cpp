@@ -7,6 +7,7 @@
 #include "sync/boardplayer.h"
 #include "sync/boardreceiver.h"
 #include "sync/boardsender.h"
+#include "sync/presentclass.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
@@ -27,6 +28,7 @@ BoardLink::BoardLink(ZelGraphicsScene &scene, MoleDataManager *slides)
     : m_scene(scene)
     , m_slides(slides)
     , m_path(scene.getName())
+    , m_isHeard(scene.isChannelOpen())
     , m_state(std::make_shared<BoardChannelState>())
 {
     m_state->setOnline(scene.isChannelOpen());
@@ -80,16 +82,25 @@ void BoardLink::createReceiver()
     BoardReceiver *const receiver = m_receiver.get();
     receiver->setChannelState(m_state);
     connect(receiver, &BoardReceiver::enterClassroomComplete, &m_scene, &ZelGraphicsScene::onEnterClassroomComplete);
-    connect(receiver, &BoardReceiver::receivingEnded, &m_scene, &ZelGraphicsScene::confirmSent);
+    // The board may go on sending. When it leaves its class, the scene sees to it.
+    connect(receiver, &BoardReceiver::receivingEnded, this, [this] {
+        if (m_state->isOnline())
+            m_scene.confirmSent();
+    });
+    connect(receiver, &BoardReceiver::historyAnswered, this, &BoardLink::takeAnswer);
     connect(&m_scene, &ZelGraphicsScene::loadingContent, receiver, &BoardReceiver::loadingContent);
     if (const ZelGraphicsView *view = m_scene.getFirstView())
         connect(view, &ZelGraphicsView::statusChanged, receiver, &BoardReceiver::onStatusChanged);
     if (BoardPlayer *player = m_scene.getBoardPlayer())
         playOn(player);
-    if (m_slides) {
-        connect(receiver, &BoardReceiver::pathCleared, m_slides, &MoleDataManager::forgetPage);
-        connect(receiver, &BoardReceiver::historyStarted, m_slides, &MoleDataManager::forgetReceived);
-    }
+    connect(receiver, &BoardReceiver::pathCleared, this, [this](const QString &path) {
+        if (m_isHeard && m_slides)
+            m_slides->forgetPage(path);
+    });
+    connect(receiver, &BoardReceiver::historyStarted, this, [this](const QString &path) {
+        if (m_isHeard && m_slides)
+            m_slides->forgetReceived(path);
+    });
     m_receiveThread = std::make_unique<QThread>();
     connect(m_receiveThread.get(), &QThread::started, receiver, &BoardReceiver::onStart);
 }
@@ -98,16 +109,26 @@ void BoardLink::playOn(BoardPlayer *player)
 {
     if (!m_receiver)
         return;
-    connect(m_receiver.get(), &BoardReceiver::clear, player, &BoardPlayer::onClear);
-    // Kept and played in one go: a record that comes while the slide changes is on the board once.
-    connect(m_receiver.get(), &BoardReceiver::play, player,
-            [player, slides = m_slides](const QString &path, qulonglong sourceUid, const QByteArray &record,
-                                        bool isRealTimeData) {
-                if (slides)
-                    slides->onCachePptMoleData(sourceUid, path, {record}, isRealTimeData);
-                player->onPlay(path, sourceUid, record, isRealTimeData);
+    // The player goes with the view.
+    const QPointer<BoardPlayer> listener(player);
+    connect(m_receiver.get(), &BoardReceiver::clear, this,
+            [this, listener](qulonglong sourceUid, const QByteArrayList &dropped, const QString &path) {
+                if (m_isHeard && listener)
+                    listener->onClear(sourceUid, dropped, path);
             });
-    connect(m_receiver.get(), &BoardReceiver::copyFinished, player, &BoardPlayer::onCopyFinished);
+    // Kept and played in one go: a record that comes while the slide changes is on the board once.
+    connect(m_receiver.get(), &BoardReceiver::play, this,
+            [this, listener](const QString &path, qulonglong sourceUid, const QByteArray &record, bool isRealTimeData) {
+                if (!m_isHeard || !listener)
+                    return;
+                if (m_slides)
+                    m_slides->onCachePptMoleData(sourceUid, path, {record}, isRealTimeData);
+                listener->onPlay(path, sourceUid, record, isRealTimeData);
+            });
+    connect(m_receiver.get(), &BoardReceiver::copyFinished, this, [this, listener] {
+        if (m_isHeard && listener)
+            listener->onCopyFinished();
+    });
     connect(m_receiver.get(), &BoardReceiver::loadingContent, player, &BoardPlayer::onLoadingContent);
     if (m_slides)
         connect(m_slides, &MoleDataManager::loadPptMoleData, player, &BoardPlayer::onHistory);
@@ -125,9 +146,35 @@ void BoardLink::moveTo(const QString &path)
         m_receiver->init(path);
 }
 
-void BoardLink::setOnline(bool online)
+bool BoardLink::setOnline(bool online)
 {
     m_state->setOnline(online);
+    ++m_request;
+    if (online && m_receiver)
+        registerPath();
+    const bool isHistoryToCome = online && m_receiver && PresentClass::exists();
+    m_isHeard = online && !isHistoryToCome;
+    if (isHistoryToCome) {
+        // It listens before it asks: what comes after the history is heard, too.
+        QMetaObject::invokeMethod(
+            m_receiver.get(), [receiver = m_receiver.get(), request = m_request] { receiver->askForHistory(request); },
+            Qt::QueuedConnection);
+    }
+    return isHistoryToCome;
+}
+
+/** The board awaits it since its return, and has heard nothing since. So whoever draws by now goes on. */
+void BoardLink::takeAnswer(int request)
+{
+    if (request == m_request)
+        m_isHeard = true;
+}
+
+void BoardLink::sendAll()
+{
+    if (m_sendThread && m_sendThread->isRunning())
+        QMetaObject::invokeMethod(
+            m_sender.get(), [this] { m_sender->onSend(false); }, Qt::BlockingQueuedConnection);
 }
 
 quint64 BoardLink::userId() const

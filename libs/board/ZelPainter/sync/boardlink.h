@@ -28,7 +28,13 @@ public:
     void start(const QString &path);
     /** The same sender and receiver serve another path. The registration is not renewed. */
     void moveTo(const QString &path);
-    void setOnline(bool online);
+    /**
+     * Leaves the class, or returns to it. True when all that the class has follows: until that begins, nothing that
+     * the class has sent counts.
+     */
+    bool setOnline(bool online);
+    /** When it returns, all that was made so far has left, or has been told to be back. */
+    void sendAll();
     /** The player gets what the receiver tells, and kept slides. From the start on the scene's own one does. */
     void playOn(BoardPlayer *player);
     /** Only an online board can take its path or leave it. Both give the channel's answer, or 0. */
@@ -46,11 +52,16 @@ public:
 private:
     void createSender();
     void createReceiver();
+    void takeAnswer(int request);
 
     ZelGraphicsScene &m_scene;
     const QPointer<MoleDataManager> m_slides;
     QString m_path;
     bool m_isRegistered = false;
+    /** False from leaving the class until the history that the return has asked for. */
+    bool m_isHeard;
+    /** The last history that was asked for. */
+    int m_request = 0;
     /** What the threads may know of this board. */
     const std::shared_ptr<BoardChannelState> m_state;
     std::unique_ptr<BoardSender> m_sender;

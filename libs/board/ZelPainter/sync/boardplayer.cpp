@@ -162,8 +162,10 @@ void BoardPlayer::playPageTurn(quint64 sourceUid, const QByteArray &record, bool
         isOwnTurn =
             isOwnUser && command->getDeviceCode() == m_view->getDeviceCode() && command->getUid() == m_view->getUid();
     }
-    if (isOwnTurn && isRealTimeData && !m_isTurnOvertaken)
+    if (isOwnTurn && isRealTimeData && !m_isTurnOvertaken) {
+        m_hasTurned = true;
         return;
+    }
     if (record.size() < completeSize || !qIsFinite(page)) {
         qCWarning(logChannel) << "page record dropped, size:" << record.size() << "page:" << page;
         return;

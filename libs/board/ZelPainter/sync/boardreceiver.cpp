@@ -2,6 +2,7 @@
 
 #include "LinkEngine/model.h"
 #include "LinkEngine/molecourier.h"
+#include "ZELServerProxy/zelserverproxy.h"
 #include "ZelBaseSupport/onlyoninstancepersonwhite.h"
 #include "ZelCoreEngine/serverproxysignals.h"
 #include "sync/boardchannelstate.h"
@@ -12,6 +13,8 @@
 #include <QMetaMethod>
 #include <QThread>
 #include <QTimer>
+
+#include <utility>
 
 // Only longer histories are played with pauses, so that the window goes on answering.
 static const int longHistory = 10000;
@@ -144,8 +147,37 @@ void BoardReceiver::onMoleFootpath(MessageProcessor::FootpathUnit_s *unit)
 
 void BoardReceiver::startCopyFinishTimer()
 {
+    m_copyTicks = 0;
     if (!m_isStopped)
         m_copyFinishTimer->start();
+}
+
+void BoardReceiver::askForHistory(int request)
+{
+    connectMoleData();
+    ZELServerProxy::RequestFootpathHistory(
+        [gate = m_gate, request](MessageProcessor::FootpathUnit_s *unit) {
+            const QMutexLocker locker(&gate->lock);
+            if (gate->receiver)
+                gate->receiver->takeAnswer(request, *unit);
+        },
+        m_state->receiverPath());
+}
+
+void BoardReceiver::takeAnswer(int request, const MessageProcessor::FootpathUnit_s &unit)
+{
+    const auto play = [this, request, uid = unit.sourceUid, path = QString::fromStdString(unit.footpath.path),
+                       records = boardRecords(unit.footpath), isLast = unit.copyFinished != 0] {
+        if (std::exchange(m_answered, request) != request) {
+            m_live->clear();
+            emit historyAnswered(request);
+            startHistory(path);
+        }
+        onRecvBoardData(uid, path, records, false);
+        if (isLast)
+            startCopyFinishTimer();
+    };
+    QMetaObject::invokeMethod(this, play, Qt::QueuedConnection);
 }
 
 QByteArrayList BoardReceiver::boardRecords(const MessageProcessor::Footpath_s &footpath)

@@ -48,6 +48,8 @@ signals:
     /** What came for the path before counts no more: it was cleared, or all that is stored for it comes now. */
     void pathCleared(QString path);
     void historyStarted(QString path);
+    /** What has been asked for follows. What came before it is part of it. */
+    void historyAnswered(int request);
     void play(QString path, qulonglong sourceUid, QByteArray ba, bool isRealTimeData);
     void signalClearBoardData(QString path, qulonglong sourceUid);
     void signalRecvBoardData(qulonglong uid, QString path, QByteArrayList list, bool isRealTimeData);
@@ -65,6 +67,8 @@ public slots:
     void onTimerCopyFinish();
     void onRemoveMoleByIndex(qulonglong minIndex, qulonglong maxIndex);
     void onMoleFootpath(MessageProcessor::FootpathUnit_s *unit);
+    /** Listens again, and asks for all that the path keeps. Call it on this object's thread. */
+    void askForHistory(int request);
     /** Ends both timers. Call it on this object's thread before the thread quits. */
     void stop();
 
@@ -84,6 +88,7 @@ private:
     void markPlayed();
     bool waitForPlayer(bool atLeastOnce);
     void startCopyFinishTimer();
+    void takeAnswer(int request, const MessageProcessor::FootpathUnit_s &unit);
 
     std::shared_ptr<BoardChannelState> m_state;
     HistoryParts m_histories;
@@ -98,6 +103,7 @@ private:
     bool m_connected = false;
     bool m_isStopped = false;
     int m_copyTicks = 0;
+    int m_answered = 0;
     quint64 m_posted = 0;
 
     std::atomic_int m_recvCount{0};

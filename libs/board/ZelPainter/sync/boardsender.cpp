@@ -125,8 +125,15 @@ void BoardSender::returnToScene(const QByteArray &record)
     ZelGraphicsScene *scene = m_scene;
     if (!scene)
         return;
+    const int change = m_state ? m_state->changes() : 0;
     QMetaObject::invokeMethod(
-        scene, [scene, path = m_path, record] { scene->takeReturned(path, record); }, Qt::QueuedConnection);
+        scene,
+        [scene, state = m_state, change, path = m_path, record] {
+            // What was under way when the board left or returned is settled.
+            if (!state || state->changes() == change)
+                scene->takeReturned(path, record);
+        },
+        Qt::QueuedConnection);
 }
 
 void BoardSender::sendCacheData()

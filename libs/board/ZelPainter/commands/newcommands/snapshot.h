@@ -58,6 +58,11 @@ public:
     void dropAwaited();
     /** The board has left the channel: what was made here and is not back will not come any more. */
     void confirmAll();
+    /** What is confirmed while the board is alone is kept until the class's history has ended. */
+    void setAlone(bool alone) { m_isAlone = alone; }
+    /** What was made alone, and perhaps never left. It goes with a clear, unless somebody else has made that. */
+    const QList<QByteArray> &getMadeAlone() const { return m_madeAlone; }
+    void setMadeAlone(const QList<QByteArray> &records) { m_madeAlone = records; }
     /** The board is played anew, as after a reconnect. The items stay until the records draw them again. */
     void startReplay();
     /** All stored records are here. What they tell no more of is gone. */
@@ -176,6 +181,7 @@ private:
     void forgetLaterSteps();
     void dropLost(int count);
     void takeOff(ZelXShape *item);
+    void sendMadeAlone();
     bool isAbandoned(const Board::CommandHeader *command) const;
 
     void step(bool isRedo);
@@ -195,6 +201,8 @@ private:
     QPointer<ZelGraphicsView> m_view;
     /** The next stored record begins a replay of all of them. */
     bool m_isReplayOver = false;
+    bool m_isAlone = false;
+    QList<QByteArray> m_madeAlone;
     /** The items that the class has been told of, so far and before the last replay. */
     QSet<ZelXUuid> m_toldItems;
     QSet<ZelXUuid> m_itemsToldBefore;

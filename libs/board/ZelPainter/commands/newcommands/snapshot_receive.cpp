@@ -5,6 +5,7 @@
 #include "commands/newcommands/commandgroups.h"
 #include "commands/newcommands/commandseek.h"
 #include "commands/newcommands/snapshot.h"
+#include "sync/presentclass.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
@@ -60,6 +61,9 @@ void Snapshot::takeRecord(CommandHeader *command, const QByteArray &record, bool
         return;
     }
     noteTold(command);
+    // The class has it after all.
+    if (isOwn && !isRealTime)
+        m_madeAlone.removeOne(record);
     const int place = isOwn ? findSent(record) : -1;
     if (place < 0) {
         takeNew(command, isRealTime);
@@ -170,6 +174,8 @@ void Snapshot::confirm(int count)
             Stacks stacks = m_stacks;
             make(sent, stacks);
         }
+        if (m_isAlone && PresentClass::exists())
+            m_madeAlone.append(sent.record);
         settle(sent);
         releaseDrawn(sent.drawn);
         if (isPlayedAgain)

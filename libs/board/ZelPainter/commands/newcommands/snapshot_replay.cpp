@@ -2,6 +2,7 @@
 
 #include "LinkEngine/model.h"
 #include "commands/newcommands/commanddraw.h"
+#include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/commandgroups.h"
 #include "commands/newcommands/snapshot.h"
 #include "zelgraphicsscene.h"
@@ -9,6 +10,7 @@
 #include "zelx/zelxshapegroup.h"
 
 #include <algorithm>
+#include <memory>
 #include <utility>
 
 using namespace Board;
@@ -28,16 +30,45 @@ void Snapshot::startReplay()
 void Snapshot::endReplay()
 {
     m_isReplayOver = true;
-    // Its return tells which of the records that wait here were lost with a clear.
-    if (!m_sent.empty() && isHearingClass())
-        sendSeek(nullptr, false, {});
     // The board was cleared while this one was away. What was drawn here in the meantime stays.
     const QSet<ZelXUuid> gone = std::exchange(m_itemsToldBefore, {}) - m_toldItems;
     for (const ZelXUuid &id : gone) {
         if (ZelXShape *item = m_scene ? m_scene->userFindShape(id) : nullptr)
             takeOff(item);
     }
+    sendMadeAlone();
+    // Its return tells which of the records that wait here were lost with a clear.
+    if (!m_sent.empty() && isHearingClass())
+        sendSeek(nullptr, false, {});
     deselectLostItems();
+}
+
+/** The class has come first, as after a long delay. What was made alone lies on top, for everybody. */
+void Snapshot::sendMadeAlone()
+{
+    QList<QByteArray> records;
+    Stacks stacks = expectedStacks();
+    for (const QByteArray &record : std::exchange(m_madeAlone, {})) {
+        const std::unique_ptr<CommandHeader> command(parseCommand(record, true, m_scene, m_view));
+        if (!command)
+            continue;
+        const SentRecord sent = toSend(command.get(), record);
+        // The undo of a step that is no longer the newest one would take back somebody else's work.
+        const QVector<QString> &steps = sent.isRedo ? stacks.redo : stacks.undo;
+        if (sent.kind == SentSeek && (steps.isEmpty() || steps.last() != sent.target))
+            continue;
+        foresee(sent, stacks);
+        records.append(record);
+        // It is drawn anew, as on the other boards.
+        const auto draw = dynamic_cast<CommandDraw *>(command.get());
+        if (!draw || !isStartPhase(draw->getPhase()) || m_toldItems.contains(draw->getItemId()))
+            continue;
+        if (ZelXShape *item = m_scene->userFindShape(draw->getItemId()))
+            takeOff(item);
+    }
+    makeAnew(records);
+    for (const QByteArray &record : qAsConst(records))
+        m_scene->userSendFootpath(record);
 }
 
 /** Offline, a board hears only itself. */

@@ -78,7 +78,7 @@ QList<QByteArray> Snapshot::getSentRecords() const
 
 void Snapshot::makeAnew(const QList<QByteArray> &records)
 {
-    Stacks stacks = m_stacks;
+    Stacks stacks = expectedStacks();
     const int resets = m_resets;
     for (const QByteArray &record : records) {
         const QPointer<CommandHeader> command(parseCommand(record, true, m_scene, m_view));
@@ -97,7 +97,7 @@ void Snapshot::makeAnew(const QList<QByteArray> &records)
                 run(command);
         } else {
             // Without its start it tells of something that was cleared.
-            CommandHeader *running = m_awaiting.value(sent.key);
+            CommandHeader *running = findStep(sent.key);
             if (running && isDrawing)
                 running->merge(command, true);
             discard(command);
