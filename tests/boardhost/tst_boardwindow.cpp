@@ -289,11 +289,13 @@ private slots:
         for (const auto write : {BoardExport::savePage, BoardExport::saveWholeBoard, BoardExport::savePdf}) {
             const QString file = folder.filePath("board.png");
             write(m_window->board(), file, take);
-            QTRY_COMPARE(std::exchange(answer, -1), 1);
+            QTRY_VERIFY(answer >= 0);
+            QCOMPARE(std::exchange(answer, -1), 1);
             const qint64 size = QFileInfo(file).size();
             const FullDisk disk(100);
             write(m_window->board(), file, take);
-            QTRY_COMPARE(std::exchange(answer, -1), 0);
+            QTRY_VERIFY(answer >= 0);
+            QCOMPARE(std::exchange(answer, -1), 0);
             QCOMPARE(QFileInfo(file).size(), size);
         }
         BoardExport::savePage(m_window->board(), folder.filePath("page.png"), take);

@@ -119,8 +119,8 @@ private slots:
         user.roles = User::Roles(role);
         model.setUser(0, user);
         FocusedBoard board(BoardSmall);
-        board.drawStroke(100);
         board.getScene()->setIsOnline(online);
+        board.drawStroke(100);
         board.getScene()->setHasAuthority(authority);
         board.slotUndo();
         QCOMPARE(board.strokes(), undone ? 0 : 1);

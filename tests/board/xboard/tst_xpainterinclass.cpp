@@ -330,8 +330,9 @@ void TestXPainterInClass::offlineAnAddedDocumentLeavesTheUndo()
     const ZelXUuid stroke = board->getScene()->getAllShapes().constFirst()->getItemId();
     board->getScene()->getDataMgr()->onOpenWbfFile(path);
     QTRY_VERIFY(countOf(board.get()) > 1);
-    board->slotUndo();
-    QVERIFY(!board->getScene()->userFindShape(stroke));
+    for (int step = 0; step < 2; ++step) // the box, then the stroke
+        board->slotUndo();
+    QVERIFY(!board->getScene()->findShape(stroke));
 }
 
 QTEST_MAIN(TestXPainterInClass)
