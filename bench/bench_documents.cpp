@@ -15,7 +15,6 @@
 #include <QTemporaryDir>
 
 #include <cmath>
-#include <ctime>
 #include <memory>
 #include <vector>
 
@@ -59,11 +58,6 @@ struct PaperBoard
     ZelXDataMgr *documents;
 };
 
-double processorSeconds()
-{
-    return double(std::clock()) / CLOCKS_PER_SEC;
-}
-
 /** Seconds for reading the same number of points into plain items of Qt. */
 double secondsForBareItems(int strokes)
 {
@@ -74,7 +68,7 @@ double secondsForBareItems(int strokes)
     for (int p = 0; p < points; ++p)
         writer << p * 3.0 << 20 * std::sin(p * 0.4);
     std::vector<std::unique_ptr<QGraphicsPathItem>> items;
-    const double start = processorSeconds();
+    const double start = guiSeconds();
     for (int i = 0; i < strokes; ++i) {
         QDataStream reader(record);
         reader.setFloatingPointPrecision(QDataStream::SinglePrecision);
@@ -89,7 +83,7 @@ double secondsForBareItems(int strokes)
         }
         items.push_back(std::make_unique<QGraphicsPathItem>(path));
     }
-    return processorSeconds() - start;
+    return guiSeconds() - start;
 }
 
 void openStrokes(benchmark::State &state)
@@ -106,9 +100,9 @@ void openStrokes(benchmark::State &state)
         {
             PaperBoard board;
             state.ResumeTiming();
-            const double start = processorSeconds();
+            const double start = guiSeconds();
             board.documents->load(document);
-            seconds += processorSeconds() - start;
+            seconds += guiSeconds() - start;
             state.PauseTiming();
         }
         state.ResumeTiming();
@@ -124,9 +118,9 @@ BENCHMARK(openStrokes)
 double secondsToOpen(QByteArray document)
 {
     PaperBoard board;
-    const double start = processorSeconds();
+    const double start = guiSeconds();
     board.documents->load(document);
-    return processorSeconds() - start;
+    return guiSeconds() - start;
 }
 
 /** Promised: at most twice the same document in today's version. */

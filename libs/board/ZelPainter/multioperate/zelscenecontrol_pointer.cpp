@@ -22,6 +22,8 @@ namespace {
 
 /** A press that moves less, in scene units, is a click. */
 constexpr double StartDistance = 1.0;
+/** So many places are painted faster as one. */
+constexpr int ManyItems = 100;
 
 bool isCtrlDown()
 {
@@ -189,6 +191,7 @@ void ZelSceneControl::mouseMoveSelect(const ZelXGesturePoint &point)
         updateCursorStyle();
     if (!m_isPressed || !startDrag(scenePoint))
         return;
+    const QRectF rangeBefore = getSelectedRange();
     switch (m_status) {
     case StatusRubberBand:
         dragRubberBand(point);
@@ -213,6 +216,8 @@ void ZelSceneControl::mouseMoveSelect(const ZelXGesturePoint &point)
     hideContextMenu();
     // With the items, or each step would be painted twice.
     followSelection();
+    if (getOperatingData().size() >= ManyItems)
+        m_scene->update(rangeBefore | getSelectedRange());
 }
 
 /** Turns the pressed status into its running one once the pointer has left the place. False until then. */

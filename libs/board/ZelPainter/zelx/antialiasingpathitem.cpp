@@ -47,7 +47,7 @@ QPainterPath erasedNear(const QPainterPath &erased, const QRectF &rect)
 AntialiasingPathItem::AntialiasingPathItem(ZelXStrokeBase *owner)
     : m_owner(owner)
 {
-    // Without this the painter is told to paint everything.
+    // Without this the painter is told to paint everything. The stroke switches it off when only the outline is left.
     setFlag(ItemUsesExtendedStyleOption);
 }
 

@@ -63,7 +63,7 @@ void CurveMPGenerator::extendCurve(const QVector<QPointF> &points, bool tipAllow
 QVector<CurveSegment> CurveMPGenerator::pieces(int first, int end) const
 {
     QVector<CurveSegment> pieces;
-    pieces.reserve(m_smoothedPoints.size() + 1);
+    pieces.reserve(qMax(end - first, 0) + 1);
     QPointF from = first > 0 ? piece(QPointF(), first - 1).end : m_points.first();
     for (int i = first; i < end; ++i) {
         pieces.append(piece(from, i));
@@ -252,11 +252,16 @@ QVector<InkPiece> CurveMPGenerator::line(int width) const
     QVector<InkPiece> line;
     if (m_points.isEmpty())
         return line;
-    line.reserve(m_smoothedPoints.size() + 2);
-    for (const QVector<CurveSegment> &part : {pieces(0, m_committedCount), loosePieces()}) {
-        for (const CurveSegment &piece : part)
-            line.append({piece, double(width), double(width)});
+    const int longestTail = 8;
+    line.reserve(m_smoothedPoints.size() + longestTail);
+    QPointF from = m_points.first();
+    for (int i = 0; i < m_committedCount; ++i) {
+        line.append({piece(from, i), double(width), double(width)});
+        from = line.last().way.end;
     }
+    const QVector<CurveSegment> loose = loosePieces();
+    for (const CurveSegment &piece : loose)
+        line.append({piece, double(width), double(width)});
     return line;
 }
 

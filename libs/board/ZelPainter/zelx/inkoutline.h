@@ -24,6 +24,9 @@ struct InkPiece
     double endWidth;
 };
 
+Q_DECLARE_TYPEINFO(CurveSegment, Q_MOVABLE_TYPE);
+Q_DECLARE_TYPEINFO(InkPiece, Q_MOVABLE_TYPE);
+
 /**
  * The outline of what a round pen covers that follows the pieces, which join each other. It goes along one side and
  * back along the other and is to be filled with Qt::WindingFill: nowhere does it run backwards, which would leave a

@@ -52,7 +52,7 @@ void ZelXLinearShape::initPenDrawnItem(QGraphicsItem *item)
     m_penWidth = param->getLineWidth();
     setLineColor(param->getLineColor());
     // The board selects and moves items itself.
-    item->setFlags(QGraphicsItem::ItemSendsGeometryChanges | QGraphicsItem::ItemUsesExtendedStyleOption);
+    item->setFlags(QGraphicsItem::ItemSendsGeometryChanges);
     followBoardTool(this);
 }
 

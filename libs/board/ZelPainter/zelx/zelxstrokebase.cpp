@@ -73,6 +73,7 @@ ZelXShape *ZelXStrokeBase::clone()
             copy->showFinal();
         else
             copy->finishGeometry();
+        copy->updateCacheMode();
     }
     copy->updateGeometry();
     return copy;
@@ -233,7 +234,9 @@ QPainterPath ZelXStrokeBase::centreLine() const
 
 QVector<InkPiece> ZelXStrokeBase::ink() const
 {
-    return m_generator->line(drawnWidth()) + m_generator->tail(drawnWidth());
+    QVector<InkPiece> ink = m_generator->line(drawnWidth());
+    ink += m_generator->tail(drawnWidth());
+    return ink;
 }
 
 QVector<QVector2D> ZelXStrokeBase::inkOutline(double tolerance) const
@@ -367,6 +370,9 @@ void ZelXStrokeBase::updateCacheMode()
     const bool cached = m_drawFinished && !m_erasing && getPoints().size() > m_scene->cacheCurvePointsCountThreshould();
     const CacheMode mode = cached ? DeviceCoordinateCache : NoCache;
     m_curveItem->setCacheMode(mode);
+    // Where hundreds of items move, the exposed place has thousands of parts: looking through them for each stroke
+    // takes far longer than filling it.
+    m_curveItem->setFlag(ItemUsesExtendedStyleOption, !m_drawFinished || m_erasing);
 }
 
 void ZelXStrokeBase::setErasing(bool on)
