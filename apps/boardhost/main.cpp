@@ -167,9 +167,9 @@ int main(int argc, char *argv[])
         }
     }
 
-    QTranslator catalogue;
-    if (catalogue.load(":/translations/boardhost_en.qm"))
-        QCoreApplication::installTranslator(&catalogue);
+    QTranslator boardTexts;
+    if (boardTexts.load(":/translations/zelpainter_en.qm"))
+        QCoreApplication::installTranslator(&boardTexts);
     SlideTexts slideTexts;
     if (parser.isSet(slides))
         QCoreApplication::installTranslator(&slideTexts);

@@ -2,7 +2,7 @@
 #include <QRegularExpression>
 #include <QtTest>
 
-/** The board shows texts by id only. One without an entry in the host's catalogue would show its bare id. */
+/** The board shows texts by id only. One without an entry in the library's catalogue would show its bare id. */
 class tst_Catalogue : public QObject
 {
     Q_OBJECT
@@ -11,7 +11,7 @@ private slots:
     void everyIdHasAText()
     {
         const QString root = qEnvironmentVariable("ZEL_SOURCE_FOLDER") + "/";
-        const QString catalogue = read(root + "apps/boardhost/translations/boardhost_en.ts");
+        const QString catalogue = read(root + "libs/board/ZelPainter/translations/zelpainter_en.ts");
         QSet<QString> known;
         const QRegularExpression entry(R"re(id="(ID_\w+)"><source></source><translation>[^<]+<)re");
         for (auto match = entry.globalMatch(catalogue); match.hasNext();)
