@@ -14,8 +14,8 @@ endforeach()
 install(TARGETS ZelPainter zel_async ${platform} EXPORT ZelPainterTargets LIBRARY DESTINATION ${CMAKE_INSTALL_LIBDIR})
 install(EXPORT ZelPainterTargets NAMESPACE ZelPainter:: DESTINATION ${package})
 
-install(DIRECTORY libs/board/ZelPainter/ platform/ DESTINATION ${headers} FILES_MATCHING PATTERN "*.h")
-install(DIRECTORY libs/zel_async DESTINATION ${headers} FILES_MATCHING PATTERN "*.h")
+install(CODE "set(headers ${headers})")
+install(SCRIPT script/install-headers.cmake)
 
 file(WRITE ${PROJECT_BINARY_DIR}/ZelPainterConfig.cmake [[
 include(CMakeFindDependencyMacro)
