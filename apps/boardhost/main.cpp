@@ -200,6 +200,8 @@ int main(int argc, char *argv[])
         MoleDataManagerLi::setUsingBlackBoardNew(true);
         SmallBoards window(*classroom, students);
         window.show();
+        if (parser.isSet(scriptedDrawing))
+            return runScriptedDrawing(*window.openLarge(1), nullptr, parser.value(scriptedDrawing));
         return QApplication::exec();
     }
 

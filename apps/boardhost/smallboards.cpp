@@ -170,13 +170,13 @@ void SmallBoards::switchGroup(int group)
     }
 }
 
-void SmallBoards::openLarge(int number)
+BoardWindow *SmallBoards::openLarge(int number)
 {
     Student &student = m_students[number];
     if (student.window) {
         student.window->raise();
         student.window->activateWindow();
-        return;
+        return student.window;
     }
     BoardPlace place;
     place.name = student.path;
@@ -191,6 +191,7 @@ void SmallBoards::openLarge(int number)
     student.window->setAttribute(Qt::WA_DeleteOnClose);
     student.window->resize(LargeWindow); // beside the others, which go on
     student.window->show();
+    return student.window;
 }
 
 void SmallBoards::closeEvent(QCloseEvent *event)

@@ -27,7 +27,7 @@ public:
     /** Everybody goes there. */
     void switchGroup(int group);
     /** Opens the student's board, or brings its window to the front. The first is number 1. */
-    void openLarge(int student);
+    BoardWindow *openLarge(int student);
 
 protected:
     /** The large windows close with it, unless one of them has to stay. Then it waits for the pictures. */
