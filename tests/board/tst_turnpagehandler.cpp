@@ -57,7 +57,7 @@ private slots:
     void turnInOneStepEndsExactlyOnItsTarget()
     {
         TipView view(5);
-        QSignalSpy changed(&view, &ZelGraphicsView::currentPageChanged);
+        QSignalSpy changed(view.findChild<TurnPageHandler *>(), &TurnPageHandler::currentPageChanged);
         for (int from = 0; from <= 40; ++from) {
             for (int to = 0; to <= 40; ++to) {
                 view.turnToPage(from / 10.0, false, false);
@@ -77,7 +77,7 @@ private slots:
         TipView view(5);
         view.getScene()->setRecordSink([&sent](const QByteArray &record) { sent.append(record); });
         view.turnToPage(2.0, false, false);
-        QSignalSpy changed(&view, &ZelGraphicsView::currentPageChanged);
+        QSignalSpy changed(view.findChild<TurnPageHandler *>(), &TurnPageHandler::currentPageChanged);
         for (double page :
              {std::nan(""), std::numeric_limits<double>::infinity(), -std::numeric_limits<double>::infinity()}) {
             view.turnToPage(page, true, true);
@@ -92,7 +92,7 @@ private slots:
     void animatedTurnReportsOnceAtItsEnd()
     {
         TipView view(5);
-        QSignalSpy changed(&view, &ZelGraphicsView::currentPageChanged);
+        QSignalSpy changed(view.findChild<TurnPageHandler *>(), &TurnPageHandler::currentPageChanged);
         view.turnToPage(1.0);
         QCOMPARE(view.getCurrentPageIndex(), 0.0);
         QCOMPARE(view.getCurrentTargetPageIndex(), 1.0);
@@ -112,7 +112,7 @@ private slots:
     void pagesBeyondTheBoardAreClampedAndNamed()
     {
         TipView view(3);
-        QSignalSpy changed(&view, &ZelGraphicsView::currentPageChanged);
+        QSignalSpy changed(view.findChild<TurnPageHandler *>(), &TurnPageHandler::currentPageChanged);
         view.turnToPage(9.0, false, false);
         QCOMPARE(view.getCurrentPageIndex(), 2.0);
         view.turnToPage(9.0, false, false);
@@ -253,7 +253,7 @@ private slots:
         TipView view(9);
         view.turnToPage(6, false, false);
         view.turnToPage(7); // is under way when the pages go
-        QSignalSpy changed(&view, &ZelGraphicsView::currentPageChanged);
+        QSignalSpy changed(view.findChild<TurnPageHandler *>(), &TurnPageHandler::currentPageChanged);
         view.reviseTotalPageCount(2, PageWidth, PageHeight);
         QCOMPARE(view.getCurrentTargetPageIndex(), 1.0);
         QCOMPARE(view.sceneRect(), QRectF(0, PageHeight, PageWidth, PageHeight));

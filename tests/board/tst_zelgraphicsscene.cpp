@@ -97,6 +97,11 @@ private slots:
         scene->endDownloadPixmap();
         QCOMPARE(loaded.size(), 1);
         QCOMPARE(downloaded.size(), 1);
+        // Pictures that come later have nothing to do with it.
+        scene->startDownloadPixmap();
+        scene->endDownloadPixmap();
+        QCOMPARE(loaded.size(), 1);
+        QCOMPARE(downloaded.size(), 2);
     }
 };
 

@@ -338,9 +338,15 @@ void ZelGraphicsScene::setIsDataModified(bool modified)
 void ZelGraphicsScene::countChange()
 {
     ++m_changeCount;
-    if (std::exchange(m_isDataModified, true) || !m_dataModifiedNotice)
+    if (!std::exchange(m_isDataModified, true))
+        tellModifiedLater();
+}
+
+/** The change is being made, and a host may clear the board when it hears of it. */
+void ZelGraphicsScene::tellModifiedLater()
+{
+    if (!m_dataModifiedNotice)
         return;
-    // The change is being made, and a host may clear the board when it hears of it.
     const auto tell = [this] {
         if (m_isDataModified && m_dataModifiedNotice)
             emit dataModified(m_shapes.size());

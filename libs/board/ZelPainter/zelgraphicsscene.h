@@ -380,6 +380,8 @@ protected:
 private:
     void updateSceneSize();
     void readStrokeSettings();
+    void tellModifiedLater();
+    void tellRemoteDataLoaded();
     void keepDisplaced(QGraphicsItem *cached, QGraphicsItem *successor);
     void countLoad(ZelXShape *shape, bool added);
     void forceDisableEdit();

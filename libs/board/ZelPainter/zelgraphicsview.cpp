@@ -90,7 +90,9 @@ ZelGraphicsView::ZelGraphicsView(QWidget *parent, double pageWidth, double pageH
     scene->initView(this);
     m_pageHandler = new TurnPageHandler(this, scene);
     m_pageHandler->changeTotalPageNum(int(pageWidth), int(pageHeight), pageCount);
-    connect(m_pageHandler, &TurnPageHandler::currentPageChanged, this, &ZelGraphicsView::currentPageChanged);
+    // Others turn pages, too, and a host may close the board when it hears of it.
+    connect(m_pageHandler, &TurnPageHandler::currentPageChanged, this, &ZelGraphicsView::currentPageChanged,
+            Qt::QueuedConnection);
 
     m_topLevelWidget = window();
     m_topLevelWidget->installEventFilter(this);

@@ -90,20 +90,24 @@ private slots:
         board.scene()->userAddShape(first, true);
         board.scene()->userAddShape(new Sticker(board), true);
         board.draw({{100, 100}, {200, 200}});
-        QCOMPARE(told, QStringList({"change", "good 1", "change", "good 2"}));
+        QCoreApplication::processEvents();
+        QCOMPARE(told, QStringList({"change", "good 2", "change", "good 2"}));
 
         told.clear();
         board.scene()->clearAllZelx(false);
         QCOMPARE(board.scene()->getShapeCountZelx(), 2);
         QCOMPARE(board.scene()->getCountTaskGood(), 2);
+        QCoreApplication::processEvents();
         QVERIFY(told.isEmpty());
         board.scene()->userRemoveShape(first, true);
+        QCoreApplication::processEvents();
         QCOMPARE(told, QStringList({"change", "good 1"}));
 
         for (int i = 0; i < 2; ++i) {
             told.clear();
             board.scene()->clearAllZelx(true);
             QVERIFY(board.scene()->isSceneEmpty());
+            QCoreApplication::processEvents();
             QCOMPARE(told, QStringList({"change", "good 0", "bad 0", "right 0", "wrong 0"}));
         }
     }
@@ -121,9 +125,12 @@ private slots:
         connect(board.scene(), &ZelGraphicsScene::dataModified, board.view(), [&told](int count) { told = count; });
         board.draw({{300, 100}, {400, 200}});
         QCOMPARE(told, 2);
+        QCoreApplication::processEvents();
         board.scene()->clearAllZelx(true);
         QCOMPARE(board.view()->getItemCount(), shown);
         QCOMPARE(guide->scene(), board.scene());
+        QCoreApplication::processEvents();
+        QCOMPARE(told, 0);
     }
 
     void clearedInkLeavesTheUsageReports()

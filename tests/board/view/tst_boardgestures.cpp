@@ -282,6 +282,9 @@ private slots:
         QCOMPARE(board->getCurrentTargetPageIndex(), 0.2);
         board->slotKnobRight();
         QCOMPARE(board->getCurrentTargetPageIndex(), 0.1);
+        for (int i = 0; i < 9; ++i)
+            board->slotKnobLeft();
+        QVERIFY(board->getCurrentTargetPageIndex() == 1);
     }
 
     void schoolsMayKeepStudentsOnTheirPage_data()

@@ -115,6 +115,7 @@ void TestXPainterInClass::sharesTheClassicBoardsLesson()
     QTRY_COMPARE(board->getCurrentTargetPageIndex(), 0.0);
 
     // Own turns come back, and must not turn the page again.
+    QCoreApplication::processEvents();
     QSignalSpy turned(board.get(), &ZelXPainter::currentPageChanged);
     for (int i = 0; i < 6; ++i)
         board->turnToNextPage();

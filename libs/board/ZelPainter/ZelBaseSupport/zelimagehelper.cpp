@@ -7,6 +7,7 @@
 #include "ZelUtils/networkaccess.h"
 #include "ZelUtils/zelutils.h"
 #include "imagehandler.h"
+#include "turnpagehandler.h"
 #include "zelpainterlog.h"
 #include "zelxpainter.h"
 
@@ -54,7 +55,8 @@ ZelImageHelper::ZelImageHelper(ZelXPainter *painter)
     , m_painter(painter)
     , m_insertOffset(firstPlace)
 {
-    connect(painter, &ZelXPainter::currentPageChanged, this, &ZelImageHelper::onPainterChangePage);
+    connect(painter->findChild<TurnPageHandler *>(), &TurnPageHandler::currentPageChanged, this,
+            &ZelImageHelper::onPainterChangePage);
 }
 
 // Where a picture goes

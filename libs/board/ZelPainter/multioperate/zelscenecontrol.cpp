@@ -10,6 +10,7 @@
 #include "multioperate/supergraphicsachoritemmanager.h"
 #include "multioperate/zelgraphicscontextmenu.h"
 #include "statistics/buriedpointmanager.h"
+#include "turnpagehandler.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxpixmap.h"
@@ -51,9 +52,10 @@ ZelSceneControl::ZelSceneControl(ZelGraphicsScene *scene, ZelGraphicsView *view,
     }
     if (view) {
         connect(view, &ZelPainterBase::ZelPainter::matrixChanged, this, &ZelSceneControl::updateSize);
-        connect(view, &ZelPainterBase::ZelPainter::currentPageChanged, this, &ZelSceneControl::currentPageChanged);
+        const auto *pages = view->findChild<TurnPageHandler *>();
+        connect(pages, &TurnPageHandler::currentPageChanged, this, &ZelSceneControl::currentPageChanged);
         // The buttons stay in sight.
-        connect(view, &ZelPainterBase::ZelPainter::currentPageChanged, this, &ZelSceneControl::updateRange);
+        connect(pages, &TurnPageHandler::currentPageChanged, this, &ZelSceneControl::updateRange);
     }
     m_mattingManager = new MattingManager(this, scene);
     initContextMenu();

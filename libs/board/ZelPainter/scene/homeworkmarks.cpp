@@ -4,23 +4,25 @@
 #include "zelgraphicsview.h"
 #include "zelx/zelxpixmap.h"
 
+#include <QPointer>
+
 #include <algorithm>
 
 namespace {
 
-using Board = ZelPainterBase::ZelPainter;
+using Host = ZelPainterBase::ZelPainter;
 
 struct CountedMark
 {
     HomeworkGrade grade;
     int limit;
-    void (Board::*changed)(int);
+    void (Host::*changed)(int);
 };
 /** Nobody counts the half right ones. */
-const CountedMark countedMarks[] = {{GradeGood, 20, &Board::homeworkGradeChangeGood},
-                                    {GradeBad, 99, &Board::homeworkGradeChangeBad},
-                                    {GradeRight, 99, &Board::homeworkGradeChangeRight},
-                                    {GradeWrong, 99, &Board::homeworkGradeChangeWrong}};
+const CountedMark countedMarks[] = {{GradeGood, 20, &Host::homeworkGradeChangeGood},
+                                    {GradeBad, 99, &Host::homeworkGradeChangeBad},
+                                    {GradeRight, 99, &Host::homeworkGradeChangeRight},
+                                    {GradeWrong, 99, &Host::homeworkGradeChangeWrong}};
 
 const CountedMark *findMark(int grade)
 {
@@ -68,22 +70,34 @@ void HomeworkMarks::remove(const ZelXShape *shape)
 
 void HomeworkMarks::announce(HomeworkGrade grade) const
 {
-    const CountedMark *mark = findMark(grade);
-    ZelGraphicsView *board = mark ? m_scene.getFirstView() : nullptr;
-    if (!board)
-        return;
-    emit board->homeworkGradeChange();
-    emit(board->*mark->changed)(count(grade));
+    if (const CountedMark *mark = findMark(grade))
+        tellLater([this, mark](Host *board) { emit(board->*mark->changed)(count(mark->grade)); });
 }
 
 void HomeworkMarks::announceAll() const
 {
+    tellLater([this](Host *board) {
+        const QPointer<Host> self(board);
+        for (const CountedMark &mark : countedMarks) {
+            if (self)
+                emit(board->*mark.changed)(count(mark.grade));
+        }
+    });
+}
+
+/** Others set marks, too, and a host may close the board when it hears of them. */
+void HomeworkMarks::tellLater(const std::function<void(Host *)> &tellCounts) const
+{
     ZelGraphicsView *board = m_scene.getFirstView();
     if (!board)
         return;
-    emit board->homeworkGradeChange();
-    for (const CountedMark &mark : countedMarks)
-        emit(board->*mark.changed)(count(mark.grade));
+    const auto tell = [board, tellCounts] {
+        const QPointer<Host> self(board);
+        emit board->homeworkGradeChange();
+        if (self)
+            tellCounts(board);
+    };
+    QMetaObject::invokeMethod(board, tell, Qt::QueuedConnection);
 }
 
 bool HomeworkMarks::hasRoom(HomeworkGrade grade, int more) const

@@ -7,8 +7,14 @@
 #include <QMap>
 #include <QSet>
 
+#include <functional>
+
 class ZelGraphicsScene;
 class ZelXShape;
+
+namespace ZelPainterBase {
+class ZelPainter;
+} // namespace ZelPainterBase
 
 /**
  * Which homework marks and pictures are on the board, and for how many there is room. The board's host hears of every
@@ -35,6 +41,7 @@ public:
 
 private:
     void announce(HomeworkGrade grade) const;
+    void tellLater(const std::function<void(ZelPainterBase::ZelPainter *)> &tellCounts) const;
 
     const ZelGraphicsScene &m_scene;
     QMap<HomeworkGrade, QSet<ZelXUuid>> m_ids;

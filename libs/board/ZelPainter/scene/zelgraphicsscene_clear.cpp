@@ -136,8 +136,11 @@ void ZelGraphicsScene::clearAllZelx(bool clearHomework)
         control->getMattingManager()->setPixmap(nullptr);
         control->hideContextMenu();
     }
-    if (!m_shapes.isEmpty())
-        setIsDataModified(true);
+    if (!m_shapes.isEmpty()) {
+        ++m_changeCount;
+        m_isDataModified = true;
+        tellModifiedLater();
+    }
     if (control)
         control->setSelectedData({}, true);
     if (m_dataMgr)

@@ -15,6 +15,8 @@
 
 #include <QGraphicsItem>
 
+#include <utility>
+
 void ZelGraphicsScene::addCommand(Board::CommandHeader *command)
 {
     if (m_snapshot)
@@ -270,9 +272,7 @@ void ZelGraphicsScene::setRemoteData(const QList<QByteArray> &records, bool load
 {
     const auto announce = [this, loading] {
         m_isLoadingRemoteData = loading;
-        ZelGraphicsView *view = getFirstView();
-        if (loading && !isDownloadingPixmap() && view)
-            emit view->finishLoadRemoteData(m_name);
+        tellRemoteDataLoaded();
     };
     if (!m_player) {
         announce();
@@ -281,6 +281,14 @@ void ZelGraphicsScene::setRemoteData(const QList<QByteArray> &records, bool load
     for (const QByteArray &record : records)
         m_player->onHistory(m_name, 0, record);
     m_player->afterHistory(announce);
+}
+
+/** Once for each history, when its pictures are here, too. */
+void ZelGraphicsScene::tellRemoteDataLoaded()
+{
+    ZelGraphicsView *view = getFirstView();
+    if (view && !isDownloadingPixmap() && std::exchange(m_isLoadingRemoteData, false))
+        emit view->finishLoadRemoteData(m_name);
 }
 
 void ZelGraphicsScene::startDownloadPixmap()
@@ -298,8 +306,7 @@ void ZelGraphicsScene::endDownloadPixmap()
     }
     // A host that has waited for the pictures may close the board at once.
     const QPointer<ZelGraphicsView> view = getFirstView();
-    if (view && m_isLoadingRemoteData)
-        emit view->finishLoadRemoteData(m_name);
+    tellRemoteDataLoaded();
     if (view)
         emit view->finishDownloadPixmap();
 }

@@ -111,7 +111,7 @@ void ZelGraphicsView::turnByKnob(double pages)
     }
     if (!getHasAuthority())
         return;
-    const double target = getCurrentTargetPageIndex() + pages;
+    const double target = TurnPageHandler::rounded(getCurrentTargetPageIndex() + pages);
     turnToPage(target, true, true);
     qCInfo(logInput) << "turn to page: " << target;
 }

@@ -88,6 +88,8 @@ public:
     bool load(const OpenedDocument &document);
     /** Without the limits for pictures. */
     bool readDocument(const WbfDocument &document, bool showProgress);
+    /** Whether the board has changed since its latest autosave. Saves of the user do not count. */
+    bool isAutosaveDue() const;
     /** False while another document is being read. */
     bool canLoad() const;
     /** At once, or when the documents that came before are read. */
@@ -220,6 +222,7 @@ private:
 
     static bool readOuterLayer(WbfReader &reader, bool &packed);
     bool unpackOuterLayer(const QByteArray &data, QByteArray &inner) const;
+    bool putOnBoard(const WbfDocument &document, bool showProgress);
     bool readZippedData(const WbfDocument &document, bool showProgress);
     static void reserveItemIds(ZelGraphicsView *view);
     void linkReadGroups(Reading &reading);
@@ -287,5 +290,7 @@ private:
     /** An autosave gives way to a save that the user made since. Counted under the lock. */
     std::atomic<int> m_synchronousSaves{0};
     std::future<bool> m_latestAutosave;
+    /** How many changes the scene had counted when the board in its file was written. */
+    quint64 m_autosavedChanges = 0;
     TP::TaskPool m_pool{1};
 };

@@ -57,19 +57,30 @@ bool ZelXDataMgr::readDocument(const WbfDocument &document, bool showProgress)
     if (!view || m_reading)
         return false;
 
-    const bool wasEmpty = view->isEmpty();
     const QPointer<ZelXDataMgr> self(this);
+    const bool isRead = putOnBoard(document, showProgress);
+    if (!self || !m_scene || !view)
+        return false;
+    ZelTrack::instance()->track(QStringLiteral("LoadingTips"),
+                                {{QStringLiteral("product_mode"), QStringLiteral("教室")},
+                                 {QStringLiteral("page_name"), QStringLiteral("WBF加载")},
+                                 {QStringLiteral("$event_duration"), double(timer.elapsed()) / 1000.0}});
+    emit view->loadWbfFinished();
+    return isRead;
+}
+
+/** Tells nobody that a document was opened. */
+bool ZelXDataMgr::putOnBoard(const WbfDocument &document, bool showProgress)
+{
+    const QPointer<ZelXDataMgr> self(this);
+    const QPointer<ZelGraphicsView> view = m_scene->getFirstView();
+    const bool wasEmpty = view->isEmpty();
     const bool isRead = readZippedData(document, showProgress);
     if (!self || !m_scene || !view)
         return false;
     // An old document is to be saved anew.
     if (wasEmpty && document.isCompact())
         m_scene->setIsDataModified(false);
-    ZelTrack::instance()->track(QStringLiteral("LoadingTips"),
-                                {{QStringLiteral("product_mode"), QStringLiteral("教室")},
-                                 {QStringLiteral("page_name"), QStringLiteral("WBF加载")},
-                                 {QStringLiteral("$event_duration"), double(timer.elapsed()) / 1000.0}});
-    emit view->loadWbfFinished();
     return isRead;
 }
 

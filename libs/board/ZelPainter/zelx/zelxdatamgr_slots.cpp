@@ -304,7 +304,7 @@ void ZelXDataMgr::sendAnew()
     const ZelGraphicsScene::WbfOwner owner = m_scene->getWbfOwner();
     m_view->deleteAllPermanently(true);
     m_scene->setWbfOwner(owner); // what comes now is the same as before
-    readDocument(*document, false);
+    putOnBoard(*document, false);
     if (!self || !m_scene || !m_view)
         return;
     m_scene->setIsDataModified(wasModified);

@@ -126,7 +126,7 @@ private slots:
         channel.deliverAll();
         QCOMPARE(a.content(), all.mid(0, 2));
         QCOMPARE(b.content(), all.mid(0, 2));
-        QCOMPARE(redoPossible, QList<QVariantList>({{true}}));
+        QTRY_COMPARE(redoPossible, QList<QVariantList>({{true}}));
 
         a.scene()->redo();
         a.scene()->redo();
@@ -138,7 +138,7 @@ private slots:
         b.scene()->redo();
         channel.deliverAll();
         QCOMPARE(a.content(), all);
-        QCOMPARE(redoPossible, QList<QVariantList>({{true}, {false}, {true}, {false}}));
+        QTRY_COMPARE(redoPossible, QList<QVariantList>({{true}, {false}, {true}, {false}}));
     }
 
     void strokesOnTheirWayOutliveTheClearOfAnotherBoard()
@@ -299,7 +299,7 @@ private slots:
         QVERIFY(board.content().isEmpty());
     }
 
-    /** The end of a drag is made again, with what came after it: the host counts its marks. */
+    /** The end of a drag is made again, with what came after it: the host hears of each change. */
     void hostMayClearTheBoardWhileStepsAreMadeAgain()
     {
         TestBoard a(1);
@@ -312,8 +312,9 @@ private slots:
         edits.moveShapes({stroke}, 10, 10);
         edits.finishAll();
         edits.deleteShapes({mark});
+        a.scene()->setDataModifiedNotice(true);
         const auto counting = std::make_shared<QMetaObject::Connection>();
-        *counting = connect(a.view(), &ZelGraphicsView::homeworkGradeChange, a.view(), [&a, counting] {
+        *counting = connect(a.scene(), &ZelGraphicsScene::dataModified, a.view(), [&a, counting] {
             disconnect(*counting);
             a.scene()->clearAllZelx(true);
         });

@@ -354,10 +354,12 @@ bool Snapshot::isOwnCommand(const CommandHeader *command) const
     return m_view && command->getUid() == m_view->getUid() && command->getDeviceCode() == m_view->getDeviceCode();
 }
 
+/** Others change it, too, in the middle of their records, and a host may close the board when it hears of it. */
 void Snapshot::announceRedo(bool possible)
 {
     if (m_view)
-        emit m_view->redoStatusChanged(possible);
+        QMetaObject::invokeMethod(
+            m_view, [view = m_view.data(), possible] { emit view->redoStatusChanged(possible); }, Qt::QueuedConnection);
 }
 
 void Snapshot::refreshSelection()
