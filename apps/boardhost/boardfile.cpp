@@ -72,7 +72,7 @@ bool BoardFile::saveAs()
 
 bool BoardFile::write(const QString &path)
 {
-    // Afterwards the board counts as saved, so its copy for the next start must not be older than this file.
+    // After a crash the next start shows the board's copy under the name of this file. It must not be older.
     m_board->autosaveWbf(false);
     if (!m_board->save(path, 0u)) {
         m_board->setIsDataChanged(true);

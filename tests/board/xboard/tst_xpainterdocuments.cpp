@@ -70,6 +70,19 @@ private slots:
         QVERIFY2(QRegularExpression("^Board_\\d{14}\\.x\\.wbf$").match(info.name).hasMatch(), info.name);
     }
 
+    void boardHasItsFileFromTheStart()
+    {
+        m_model->getCommandClassroomState()->setType(1);
+        ZelXPainter board(nullptr, 1280, 590, 1, ResizeFit, false, 1);
+        board.initName("bb", BoardClassroom, false);
+        board.setAutosaveFile(); // before anybody has said whether it is shared
+        board.setAuthority(true);
+        board.createShape(1003, 200, 200);
+        QTRY_VERIFY(!board.isEmpty());
+        board.autosaveWbf(false);
+        QCOMPARE(savedFiles(), QStringList("Maths_5.wbf"));
+    }
+
     void boardIsBackAfterARestart()
     {
         {

@@ -239,7 +239,9 @@ private slots:
         channel.join(teacher);
         teacher.draw({{100, 100}, {200, 200}}, ShapeRectangle);
         channel.deliverAll();
+        QSignalSpy opened(teacher.view(), &ZelPainterBase::ZelPainter::loadWbfFinished);
         teacher.scene()->getDataMgr()->onOpenWbfFile(file);
+        QCOMPARE(opened.size(), 1);
         channel.deliverAll();
         QCOMPARE(teacher.content().size(), 2);
         QCOMPARE(teacher.scene()->sceneRect(), source.scene()->sceneRect());
@@ -410,6 +412,7 @@ private slots:
         QTest::newRow("without a class") << 0 << data + "/HalvionAutosaved.wbf" << true;
         QTest::newRow("local lesson") << 2 << data + "/Account/wbf//BoardEditor_5.crypt" << true;
         QTest::newRow("class") << 3 << inFolder("HalvionWbf/Maths_1_77.wbf") << false;
+        QTest::newRow("class without a name") << 4 << inFolder("HalvionWbf/_77.wbf") << false;
     }
     void autosave()
     {
@@ -425,10 +428,10 @@ private slots:
             model->setUser(5, teacher);
             model->setClassroomId(77);
             model->getCommandClassroomState()->setType(classroomType);
-            model->getCommandClassroomState()->setName("Maths/1");
+            model->getCommandClassroomState()->setName(classroomType == 4 ? "" : "Maths/1");
         }
         PaperBoard board(5);
-        board.documents()->setAutoSave(classroomType == 2);
+        board.documents()->setAutoSave(classroomType != 3); // which needs no leave
         board.scene()->addWbfOwner(0, 5, "a");
         board.drawSome(2);
         board.documents()->autosaveWbf(true);
@@ -447,7 +450,11 @@ private slots:
         model.setUser(6, teacher);
         PaperBoard board(6);
         board.documents()->setAutoSave(true);
-        board.drawSome(3);
+        board.drawSome(1);
+        board.documents()->autosaveWbf(false);
+        board.drawSome(2);
+        // The user's own copy is another file.
+        QVERIFY(board.documents()->save(inFolder("own.wbf"), 0, false));
         board.documents()->autosaveWbf(false);
         PaperBoard next(6);
         next.documents()->loadAutosavedWbf();

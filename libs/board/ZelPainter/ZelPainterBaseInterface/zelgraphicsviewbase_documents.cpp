@@ -86,7 +86,7 @@ void ZelGraphicsViewBase::setAutoSavePath(const QString &folder, const QString &
 void ZelGraphicsViewBase::autosaveWbf(bool async)
 {
     ZelXDataMgr *documents = documentManager();
-    if (m_autosavePath.isEmpty() || !documents || !documents->canLoad() || !isContentChanged() || !isWbfOwner())
+    if (m_autosavePath.isEmpty() || !documents || !documents->canLoad() || !documents->isAutosaveDue() || !isWbfOwner())
         return;
     QDir().mkpath(QFileInfo(m_autosavePath).path());
     documents->saveAsync(getScene()->getAllShapes(), m_autosavePath + QStringLiteral("_temp"), m_autosavePath,

@@ -100,11 +100,11 @@ bool ZelXPainter::isShowClearAllMsgbox() const
 
 // Where the board saves itself
 
-/** A board that is not shared has a file from now on, a shared one when its lesson ends. */
+/** A board that is not shared, or not yet, has a file from now on, a shared one when its lesson ends. */
 void ZelXPainter::setAutosaveFile()
 {
     const QPointer<Model> model = Model::getInstance();
-    if (isOnline()) {
+    if (!m_offline) {
         if (model && model->isTeacherLike(0) && m_endCheckTimerId == 0)
             m_endCheckTimerId = startTimer(EndCheckInterval, Qt::CoarseTimer);
         return;

@@ -86,7 +86,7 @@ void ZelXDataMgr::autosaveWbf(bool async)
     const int type = lessonType();
     if (!m_autosaveEnabled)
         m_autosaveEnabled = type == SavedFromTheStart || isLessonEnding(m_scene->getFirstView()->getCurTime());
-    if (!m_autosaveEnabled || !m_scene->isDataModified() || !m_scene->isWbfOwner())
+    if (!m_autosaveEnabled || !isAutosaveDue() || !m_scene->isWbfOwner())
         return;
 
     qCInfo(logDocuments) << "auto save begin";
@@ -94,10 +94,16 @@ void ZelXDataMgr::autosaveWbf(bool async)
         saveToFile(boardEditorName(), ZelEngine::CoreEngine::instance()->userId());
     } else {
         const CommandClassroomState *state = model->getCommandClassroomState();
-        const QString name = state ? state->getName(false) : QString();
-        saveAsync(shapes, autosaveFileName(true, name, model->getClassroomId()), QString(), 0, async, false);
+        const QString file = lessonFileName(state ? state->getName(false) : QString(), model->getClassroomId());
+        QDir().mkpath(QFileInfo(file).path());
+        saveAsync(shapes, file, QString(), 0, async, false);
     }
     qCInfo(logDocuments) << "auto save end";
+}
+
+bool ZelXDataMgr::isAutosaveDue() const
+{
+    return m_scene && m_scene->getChangeCount() != m_autosavedChanges;
 }
 
 /**
@@ -113,10 +119,13 @@ bool ZelXDataMgr::saveAsync(QList<ZelXShape *> shapes, QString tempPath, QString
         return false;
     }
     if (!async) {
+        const quint64 changes = m_scene->getChangeCount();
         if (!save(tempPath, flags, crypt))
             return false;
-        if (finalPath.isEmpty() || moveFile(tempPath, finalPath))
+        if (finalPath.isEmpty() || moveFile(tempPath, finalPath)) {
+            m_autosavedChanges = changes;
             return true;
+        }
         m_scene->setIsDataModified(true);
         return false;
     }
@@ -155,6 +164,7 @@ bool ZelXDataMgr::runSaveJob(const SaveJob &job)
     QMetaObject::invokeMethod(
         this,
         [this, changeCount] {
+            m_autosavedChanges = changeCount;
             if (m_scene && m_scene->getChangeCount() == changeCount)
                 m_scene->setIsDataModified(false);
         },
