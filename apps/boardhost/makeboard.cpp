@@ -127,6 +127,17 @@ void setOnline(ZelPainterBase::ZelPainter *board, RulerGaugeToolWidget *tools, b
     board->setIsOnline(online);
 }
 
+void setMarking(ZelPainterBase::ZelPainter *board, bool on)
+{
+    if (qobject_cast<ZelXPainter *>(board)) {
+        const auto useMarking = BoardUseType(2);
+        board->setBoardUseType(on ? useMarking : UseHomework);
+        return;
+    }
+    board->setHomewrokIsTeacher(on);
+    board->setCanDeleteHomeworkGradeIcon(on);
+}
+
 BoardDocument documentOf(ZelPainterBase::ZelPainter *board)
 {
     BoardDocument document;

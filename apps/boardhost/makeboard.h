@@ -29,6 +29,9 @@ RulerGaugeToolWidget *makeMeasuringTools(QWidget *parent, const BoardPlace &plac
 /** Takes a shared board off the class or brings it back; then it gets everything that the class has drawn. */
 void setOnline(ZelPainterBase::ZelPainter *board, RulerGaugeToolWidget *tools, bool online);
 
+/** Whether the homework on the board is marked here, and not written. */
+void setMarking(ZelPainterBase::ZelPainter *board, bool on);
+
 /** What a board has besides its items. Their places are shares of the whole board, so they mean its pages. */
 struct BoardDocument
 {

@@ -1,6 +1,7 @@
 #include "markbuttons.h"
 
 #include "buttonbar.h"
+#include "makeboard.h"
 #include "toolpalette.h"
 
 #include <QCoreApplication>
@@ -29,8 +30,7 @@ void showCount(QLabel *label, Painter *board)
 void addMarkButtons(ButtonBar *bar, ToolPalette *palette, Painter *board)
 {
     const auto setTeacher = [palette, board](bool on) {
-        board->setHomewrokIsTeacher(on);
-        board->setCanDeleteHomeworkGradeIcon(on);
+        setMarking(board, on);
         palette->offerMarks(on);
     };
     QAction *teacher = bar->add(PlaceTeacher, "teacher", text("Teacher"), {}, board, setTeacher);

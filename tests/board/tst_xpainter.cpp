@@ -119,6 +119,7 @@ private slots:
     void pageKeysTurnWholePages();
     void studentsTurnOnlyTheirOwnPage();
     void circlesStayRound();
+    void useDecidesWhoMarks();
     void clearKeyWorksTwice();
     void namesFromThreePeopleOn();
 };
@@ -218,6 +219,20 @@ void TestXPainter::boardTakesThePenItself()
     board->setBoardToolNew(&text);
     board->setCurrentDrawMode();
     QVERIFY(board->getBoardToolNew()->equal(&line));
+
+    // The next pen waits until the board goes back to one.
+    BoardToolPen next = redPen;
+    board->setCurrentDrawTool(&next);
+    const auto colourOfAStroke = [&board](int y) {
+        board.drag({{100, y}, {200, y + 30}, {300, y}});
+        return board->getScene()->getAllShapes().constLast()->getLineColor();
+    };
+    QCOMPARE(colourOfAStroke(100), line.getToolColor());
+    board->getScene()->deleteAllPermanently(true);
+    board->setBoardToolNew(&text);
+    board->setCurrentDrawMode();
+    QVERIFY(board->getBoardToolNew()->equal(&next));
+    QCOMPARE(colourOfAStroke(200), next.getToolColor());
 }
 
 void TestXPainter::wholeToolComesBack()
@@ -512,6 +527,23 @@ void TestXPainter::circlesStayRound()
     board->resize(0, 0);
     board->resetVisibleRect();
     QCOMPARE(board->getXScale(), 0.5);
+}
+
+void TestXPainter::useDecidesWhoMarks()
+{
+    const ShownXBoard board;
+    board->setInClassroom(false);
+    const auto useMarking = BoardUseType(2);
+    for (const BoardUseType use : {UseHomework, useMarking, UseHomework}) {
+        board->setBoardUseType(use);
+        // These are for classic boards.
+        board->setHomewrokIsTeacher(use == UseHomework);
+        board->setCanDeleteHomeworkGradeIcon(use == UseHomework);
+        board->setParentWidgetIsPdf(true);
+        QCOMPARE(board->getScene()->hasTeacherAuthority(), use == useMarking);
+        QCOMPARE(board->canDeleteHomeworkGradeIcon(), use == useMarking);
+        QVERIFY(!board->getParentWidgetIsPdf());
+    }
 }
 
 void TestXPainter::clearKeyWorksTwice()

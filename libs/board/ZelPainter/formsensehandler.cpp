@@ -8,6 +8,7 @@
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/dashpattern.h"
+#include "zelx/zelxlinearshape.h"
 #include "zelx/zelxpressureline.h"
 #include "zelx/zelxtraceline.h"
 
@@ -166,9 +167,10 @@ ZelXShape *FormSenseHandler::createShape(FormSensing::ShapeType type, const Shap
 
 void FormSenseHandler::applyPen(ZelXShape *shape) const
 {
-    const BoardToolPen *tool = m_view->getCurrentDrawTool();
+    const BoardToolPen *tool = m_view->drawingPen();
     if (!tool)
         return;
     shape->setLineColor(tool->getToolColor());
-    shape->setPenWidthAndDash(tool->getToolSize(), dashPattern(tool->getLineStyle(), tool->getToolSize()));
+    const int width = ZelXLinearShape::drawnWidth(tool->getToolSize());
+    shape->setPenWidthAndDash(width, dashPattern(tool->getLineStyle(), width));
 }

@@ -241,6 +241,8 @@ public:
     BoardToolBase *getBoardToolNew() override;
     BoardToolPen *getCurrentDrawTool() override;
     void setCurrentDrawTool(BoardToolPen *tool) override;
+    /** The pen of the next stroke. Null before the first one. */
+    const BoardToolPen *drawingPen() const { return m_currentDrawTool.get(); }
     int getCurrentLineWidth() override;
     QColor getCurrentLineColor() override;
     void setLineParameter(int width, QColor colour) override;
@@ -330,6 +332,7 @@ public:
     void clearRemoteData() override;
     void clearRemoteCacheData() override;
     void loadRemoteData(bool loading) override;
+    /** With the board's own helpers, such as the selection. dataModified() counts the items alone. */
     int getItemCount() const;
     QSize getMaxGrabSize() const { return m_maxGrabSize; }
     void setMaxGrabSize(const QSize &size) { m_maxGrabSize = size; }

@@ -84,10 +84,13 @@ void ZelXPainter::connectClassroom()
     if (!model)
         return;
     m_classroomId = model->getClassroomId();
-    if (const CommandGroup *group = model->getCommandGroup())
+    if (const CommandGroup *group = model->getCommandGroup()) {
         connect(group, &CommandGroup::groupSwitched, this, &ZelXPainter::onGroupSwitched);
+        connect(group, &CommandGroup::startCopyPath, this, &ZelXPainter::onStartCopyPath);
+    }
     connect(model, &Model::onlineStateChanged, this, &ZelXPainter::onlineStateChanged, Qt::QueuedConnection);
     connect(model, &Model::enterClassroomComplete, this, [this, model] {
+        startProcessEntryClassroom();
         QTimer::singleShot(FileInfoDelay, this, [this, model] {
             if (!model || !hasFileInfo())
                 return;
@@ -143,6 +146,15 @@ void ZelXPainter::setSetting(const QString &key, const QVariant &value)
 void ZelXPainter::setCustomStyleSheet(QString sheet)
 {
     setStyleSheet(".ZelXPainter" + sheet);
+}
+
+void ZelXPainter::setBoardUseType(BoardUseType type)
+{
+    ZelGraphicsViewBase::setBoardUseType(type);
+    if (type == UseHomework)
+        getScene()->setIsHomeworkTeacher(false);
+    const bool isMarking = isForHomework() && type != UseHomework;
+    ZelGraphicsViewBase::setCanDeleteHomeworkGradeIcon(isMarking);
 }
 
 bool ZelXPainter::canRedoOrUndo()

@@ -49,6 +49,12 @@ public:
     bool isShowClearPromt() override { return false; }
     bool isShowClearAllMsgbox() const;
     void resetShowDilogGlag() override { m_limitDialogShown = false; }
+    // Only classic boards act on these. Whether an X board marks homework goes by its use alone.
+    void clearWidget() override {}
+    void setParentWidgetIsPdf(bool) override {}
+    void setHomewrokIsTeacher(bool) override {}
+    void setCanDeleteHomeworkGradeIcon(bool) override {}
+    void setBoardUseType(BoardUseType type) override;
     /** In a class only teachers and group leaders have a turn. On a board of a fixed size everybody has. */
     bool canRedoOrUndo() override;
 

@@ -201,7 +201,7 @@ private slots:
     {
         Blackboard board(1);
         board.documents()->slotClear();
-        board->clearWidget();
+        board.documents()->clearWidget();
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
         QVERIFY(!board.question());
         board.documents()->slotClear();

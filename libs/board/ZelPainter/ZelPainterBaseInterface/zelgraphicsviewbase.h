@@ -56,6 +56,8 @@ public:
      */
     void receiveData(const QString &path, const QByteArray &record, bool isRealTimeData, quint64 sourceUid = 0);
     void setRemoteData(const QList<QByteArray> &records, bool loading, bool = false);
+    /** Everybody is here: what people who left have not finished ends. */
+    void startProcessEntryClassroom();
 
     // Content (zelgraphicsviewbase_documents.cpp). Nothing is cleared for a document that cannot be read.
     /** With send the other boards are cleared, too. */
@@ -80,6 +82,9 @@ public:
     LineParam getLineParam() override;
     void setLineParam(ZelPainterBase::LineParam param, bool) override;
     void setLineParameter(int width, QColor colour) override;
+    /** The pen that comes next. The one in hand draws on. */
+    BoardToolPen *getCurrentDrawTool() override;
+    void setCurrentDrawTool(BoardToolPen *tool) override;
     TextParam getTextParam();
     virtual void setTextParam(ZelPainterBase::TextParam param);
     QSizeF getEraserParam();
@@ -127,6 +132,8 @@ signals:
 public slots:
     virtual void showNickName(ZelPainterBase::ZelXUuid id, QPoint pt);
     virtual void hideNickName(ZelPainterBase::ZelXUuid id);
+    /** The stored records follow, for instance those of another group. What they do not tell of is gone. */
+    void onStartCopyPath();
     /** The stored records are all here. */
     void onFinshCopyCommandData();
     void slotSelectAll();
@@ -153,6 +160,8 @@ private:
     QTimer m_autosaveTimer;
     QString m_autosavePath;
     bool m_isAutosaveEnciphered = false;
+    /** Null when it is the one that draws. */
+    std::shared_ptr<BoardToolPen> m_nextPen;
     QCursor m_drawCursor;
     QCursor m_viewCursor;
 };

@@ -40,6 +40,18 @@ void ZelGraphicsViewBase::setRemoteData(const QList<QByteArray> &records, bool l
         scene->setRemoteData(records, loading);
 }
 
+void ZelGraphicsViewBase::onStartCopyPath()
+{
+    if (ZelGraphicsScene *scene = getScene())
+        scene->awaitHistory();
+}
+
+void ZelGraphicsViewBase::startProcessEntryClassroom()
+{
+    if (ZelGraphicsScene *scene = getScene())
+        scene->onEnterClassroomComplete();
+}
+
 void ZelGraphicsViewBase::onFinshCopyCommandData()
 {
     if (const ZelGraphicsScene *scene = getScene())

@@ -45,6 +45,8 @@ void ZelGraphicsViewBase::setBoardToolNew(const BoardToolBase *tool, bool quiet,
     ::ZelGraphicsView::setBoardToolNew(tool, quiet, &isNew);
     if (changed)
         *changed = isNew;
+    if (tool && tool->toBoardToolPen())
+        m_nextPen.reset();
     if (isNew && inputMode() == ModePen)
         setCursorDraw(getChalkCursor(getCurrentLineWidth(), getCurrentLineColor()));
     if (const PaintMode mode = getCurrentPaintMode(); mode != before)
@@ -74,6 +76,11 @@ void ZelGraphicsViewBase::setCurrentPaintMode(ZelPainterBase::PaintMode mode)
             return;
         }
     }
+    if (mode == ModePen && m_nextPen && getCurrentPaintMode() != ModePen) {
+        const BoardToolPen next = *m_nextPen;
+        take(next);
+        return;
+    }
     const LineParam line = getLineParam();
     switch (mode) {
     case ModePen:
@@ -94,7 +101,7 @@ void ZelGraphicsViewBase::setCurrentPaintMode(ZelPainterBase::PaintMode mode)
 /** The type of line is that of the last pen, whatever other tools have drawn since. */
 LineParam ZelGraphicsViewBase::getLineParam()
 {
-    const BoardToolPen *pen = getCurrentDrawTool();
+    const BoardToolPen *pen = drawingPen();
     const PaintParam *param = getPaintParam();
     if (!param)
         return {};
@@ -108,7 +115,18 @@ void ZelGraphicsViewBase::setLineParam(ZelPainterBase::LineParam param, bool)
     if (getCurrentPaintMode() == ModePen)
         ZelGraphicsViewBase::setBoardToolNew(&pen, true);
     else
-        setCurrentDrawTool(&pen);
+        ::ZelGraphicsView::setCurrentDrawTool(&pen);
+}
+
+BoardToolPen *ZelGraphicsViewBase::getCurrentDrawTool()
+{
+    return m_nextPen ? m_nextPen.get() : ::ZelGraphicsView::getCurrentDrawTool();
+}
+
+void ZelGraphicsViewBase::setCurrentDrawTool(BoardToolPen *tool)
+{
+    if (tool)
+        m_nextPen = std::make_shared<BoardToolPen>(*tool);
 }
 
 void ZelGraphicsViewBase::setLineParameter(int width, QColor colour)

@@ -170,7 +170,7 @@ Board::CommandDraw *InputMngr::startDraw(const ZelXGesturePoint &point)
         return nullptr;
     m_view->sendDrawTrack();
 
-    const BoardToolPen *tool = m_view->getCurrentDrawTool();
+    const BoardToolPen *tool = m_view->drawingPen();
     const bool stylus = point.deviceType() == ZelXGesturePoint::Stylus;
     const Qt::KeyboardModifiers modifiers = ZelTouch::keyboardModifiers();
     ShapeType type = m_view->getShapeType();

@@ -204,10 +204,12 @@ void ZelGraphicsView::setLineParameter(int width, QColor colour)
 void ZelGraphicsView::setBoardUseType(BoardUseType type)
 {
     m_boardUseType = type;
-    if (ZelGraphicsScene *scene = getScene())
-        scene->setIsHomework(type == UseHomework);
+    ZelGraphicsScene *scene = getScene();
+    if (!scene)
+        return;
+    scene->setIsHomework(type == UseHomework);
     if (type == UseOrdinary || type == UseMarking)
-        setHomewrokIsTeacher(true);
+        scene->setIsHomeworkTeacher(true);
 }
 
 bool ZelGraphicsView::isForHomework() const

@@ -49,11 +49,21 @@ ZelXLinearShape::~ZelXLinearShape() = default;
 void ZelXLinearShape::initPenDrawnItem(QGraphicsItem *item)
 {
     const PaintParam *param = m_scene->getPaintParam();
-    m_penWidth = param->getLineWidth();
+    m_penWidth = drawnWidth(param->getLineWidth());
     setLineColor(param->getLineColor());
     // The board selects and moves items itself.
     item->setFlags(QGraphicsItem::ItemSendsGeometryChanges);
     followBoardTool(this);
+}
+
+int ZelXLinearShape::drawnWidth(int chosen)
+{
+    return qBound(1, chosen, widestPen);
+}
+
+void ZelXLinearShape::setDrawPen(int width, const ZelXColor &colour, const QVector<double> &dashes)
+{
+    ZelXShape::setDrawPen(drawnWidth(width), colour, dashes);
 }
 
 void ZelXLinearShape::placeItem(QGraphicsItem *item)
@@ -83,7 +93,7 @@ void ZelXLinearShape::readDrawPen(QDataStream &stream)
     qint32 penWidth = 0;
     ZelXColor colour;
     stream >> penWidth >> colour;
-    m_penWidth = penWidth < 1 || penWidth > widestPen ? 1 : penWidth;
+    m_penWidth = drawnWidth(penWidth);
     setLineColor(colour);
 }
 

@@ -28,6 +28,10 @@ public:
     void encodeDrawFields(QDataStream &stream) override;
     void decodeDrawFields(QDataStream &stream, ZelXTabletPoint &first) override;
 
+    void setDrawPen(int width, const ZelXColor &colour, const QVector<double> &dashes) override;
+    /** The width that all boards draw for the one that was chosen. */
+    static int drawnWidth(int chosen);
+
     QPen getPen() const;
     /** Equal within 1e-6. */
     static bool isSamePoint(QPointF a, QPointF b);

@@ -203,15 +203,15 @@ private slots:
         QCOMPARE(board.scene()->recoveryY(y), recorded.y());
     }
 
-    void penWidthsFromOutsideStayWithinThePen_data()
+    void boardsAgreeOnThePen_data()
     {
         QTest::addColumn<int>("sent");
         QTest::addColumn<int>("drawn");
         QTest::newRow("none") << 0 << 1;
         QTest::newRow("widest") << 50 << 50;
-        QTest::newRow("too wide") << 51 << 1;
+        QTest::newRow("too wide") << 51 << 50;
     }
-    void penWidthsFromOutsideStayWithinThePen()
+    void boardsAgreeOnThePen()
     {
         QFETCH(int, sent);
         QFETCH(int, drawn);
@@ -221,6 +221,7 @@ private slots:
         channel.join(a);
         a.scene()->getPaintParam()->setLineWidth(sent);
         a.press({100, 100});
+        QCOMPARE(a.scene()->getAllShapes().first()->getPenWidth(), drawn);
         b.scene()->addCommand(QString(), channel.waiting().first(), true);
         QCOMPARE(b.scene()->getAllShapes().first()->getPenWidth(), drawn);
     }
