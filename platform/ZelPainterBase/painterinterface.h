@@ -20,13 +20,19 @@ namespace ZelPainterBase {
 /**
  * What every board widget can do for its host, for the measuring tools and for its items. Each operation has a body
  * that does nothing, so a board overrides what it offers. Points are global, arc angles in degrees counter-clockwise,
- * radii in widget pixels. The signals are emitted on the view by items, scene and managers as well.
+ * radii in widget pixels. The signals are emitted on the view by items, scene and managers as well, often in the middle
+ * of a change: a host that closes the board because of one calls deleteLater().
  */
 class ZelPainter : public QGraphicsView
 {
     Q_OBJECT
 
 public:
+    /**
+     * Size and number of the pages, in the board's own units. With ResizeFit a page fills the widget, which should have
+     * the page's proportions, or all is stretched; with ResizePages the host scales, and pinScrollBars holds the scroll
+     * bars at their start. The device code tells the items of this board from those of other boards of the same user.
+     */
     ZelPainter(QWidget *parent, double pageWidth, double pageHeight, int pageCount, BoardResizeMode mode,
                bool pinScrollBars, unsigned char deviceCode);
     ~ZelPainter() override;
@@ -39,7 +45,12 @@ public:
     int getBusinessType() const { return m_businessType; }
     virtual void setFileInfo(const MoleFileInfo &info, bool send);
     virtual void getFileInfo(MoleFileInfo &info);
+    /**
+     * From now on an X board saves itself. Copies for the next start are enciphered: without a document key, which is
+     * the setting "Blackboard/DocumentKey" of 29 printable ASCII characters, there are none.
+     */
     virtual void setAutosaveFile();
+    /** As "{background:#333333;}". Without one the board is white, and so is its first pen. */
     virtual void setCustomStyleSheet(QString sheet);
     virtual int getModifiedCount();
     virtual QColor getTextColor();
@@ -86,6 +97,7 @@ public:
     virtual void setOperatorVisible(bool on);
     virtual bool isContentChanged();
     virtual bool isDataModifiedNotice();
+    /** dataModified() is silent until this is on. */
     virtual void setDataModifiedNotice(bool on);
     virtual bool hasPixmapItem();
     virtual void setInClassroom(bool on);

@@ -36,6 +36,8 @@ public:
     int regMoleCallback();
     int unRegMoleCallback() override;
     void setUsingOneCacheFolder() {}
+    /** The factors of all eraser cursors of this program. */
+    static void setPainterCursorScale(double x, double y) { m_painterCursorScale.setScale(x, y); }
 
     // What was drawn on the pages of a courseware (zelpainter.cpp). See MoleDataManager.
     /** Forgets what has arrived and was not played yet. */
@@ -50,16 +52,21 @@ public:
     void openFile(QString path, bool askReplace) override;
 
 public slots:
-    // Pictures, as the host asks for them by name. Each form answers in its own way: a file, a pixmap with a source and
-    // a camera frame with true when nothing was inserted, a pixmap pointer always.
+    // Pictures, as the host asks for them by name. Each form answers in its own way.
+    /** A file, or a picture from an address where there is no such file. False when it was inserted. */
     bool imageRequested(QString filename, bool emitSignal = true) override;
+    /** Any picture, which comes beside the one before. Always true. */
     bool imageRequested(QPixmap *pixmap, bool emitSignal = true, QString url = QString(),
                         bool isFullUrl = true) override;
+    /** Any picture, at this place of the board. True when it was inserted. */
     bool imageRequested(QPixmap &pixmap, QPointF &point, double virtualScale = 1.0, QString url = QString(),
                         bool isFullUrl = true) override;
+    /** Only pictures with PixmapSourceLibrary. Others are not inserted: use the first forms. False unless it fails. */
     bool imageRequested(QPixmap &pixmap, PixmapSource source = PixmapSourceDefault, QString url = QString(),
                         bool isFullUrl = true) override;
+    /** Up to six pictures of the file server by path and size. They share the page. True when they were inserted. */
     bool imageRequested(std::vector<std::pair<QString, QSize>> images) override;
+    /** Always true. */
     bool imageCameraRequested(QPixmap &pixmap, bool emitSignal = true) override;
     void emojiRequested(short code) override;
 

@@ -3,6 +3,7 @@
 #include "ZelUtils/zelsettings.h"
 #include "zelgraphicsscene.h"
 #include "zelpainterlog.h"
+#include "zelx/ubgeometryutils.h"
 
 #include <QCoreApplication>
 #include <QDebug>
@@ -88,6 +89,11 @@ void ZelPainterHelper::paintSvg(QPainter *painter, const QString &file, const QR
     if (!drawing)
         drawing = new QSvgRenderer(file, qApp);
     drawing->render(painter, rect);
+}
+
+bool ZelPainterHelper::isValidPoint(const QPointF &point)
+{
+    return UBGeometryUtils::isFinitePoint(point);
 }
 
 void ZelPainterHelper::savePixmap(const QPixmap &pixmap)

@@ -28,6 +28,9 @@ public:
 
     static void paintSvg(QPainter *painter, const QString &file, const QRectF &rect);
 
+    /** False when a coordinate is infinite or no number. */
+    static bool isValidPoint(const QPointF &point);
+
     /** Writes the picture to a numbered file in the save-as folder, for debugging. */
     static void savePixmap(const QPixmap &pixmap);
 };

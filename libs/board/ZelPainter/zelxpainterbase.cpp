@@ -45,7 +45,7 @@ bool ZelXPainterBase::isElectronicMode()
 void ZelXPainterBase::setPainterCursorScale(double x, double y)
 {
     qCInfo(logBoard) << "setPainterCursorScale" << x << y;
-    m_painterCursorScale.setScale(x, y);
+    ZelPainter::setPainterCursorScale(x, y);
 }
 
 bool ZelXPainterBase::usingNewBlackBoard()

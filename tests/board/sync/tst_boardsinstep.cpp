@@ -155,6 +155,52 @@ private slots:
         QCOMPARE(arrivals.size(), 1);
     }
 
+    /** None of this comes of anything that the board's own user has done. */
+    void hostMayCloseABoardThatOthersChange_data()
+    {
+        QTest::addColumn<int>("change");
+        QTest::newRow("a page is turned") << 0;
+        QTest::newRow("a step is undone") << 1;
+        QTest::newRow("a mark is set") << 2;
+    }
+    void hostMayCloseABoardThatOthersChange()
+    {
+        QFETCH(int, change);
+        Class lesson;
+        lesson.openSecond();
+        const TestBoard &a = *lesson.first;
+        lesson.first->draw(way(1));
+        QTRY_COMPARE(lesson.second->scene()->getShapeCountZelx(), 1);
+        const ZelGraphicsView *view = lesson.second->view();
+        const QObject host;
+        const auto close = [&lesson] { lesson.second.reset(); };
+        if (change == 0) {
+            connect(view, &ZelGraphicsView::currentPageChanged, &host, close);
+            a.view()->turnToPage(1, true, false);
+        } else if (change == 1) {
+            connect(view, &ZelGraphicsView::redoStatusChanged, &host, close);
+            a.scene()->undo();
+        } else {
+            connect(view, &ZelGraphicsView::homeworkGradeChangeGood, &host, close);
+            lesson.first->draw({{300, 300}, {301, 301}}, ShapeGradeSticker);
+        }
+        QTRY_VERIFY(!lesson.second);
+    }
+
+    void whatAHostClearsIsGoneForTheClass()
+    {
+        Class lesson;
+        lesson.openSecond();
+        lesson.first->draw(way(1));
+        QTRY_COMPARE(lesson.second->scene()->getShapeCountZelx(), 1);
+        lesson.first->view()->clearRemoteData();
+        QTRY_VERIFY(lesson.second->scene()->isSceneEmpty());
+        lesson.second.reset();
+        lesson.openSecond();
+        lesson.first->draw(way(2));
+        QTRY_COMPARE(lesson.second->scene()->getShapeCountZelx(), 1);
+    }
+
     void clearingOneBoardClearsBoth()
     {
         Class lesson(30);

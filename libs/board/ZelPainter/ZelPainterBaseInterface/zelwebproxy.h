@@ -27,6 +27,9 @@ public:
     virtual void downloadPixFromCos(QString id, QString url, bool isFullUrl) = 0;
     /** A file that cannot be found has no answer. */
     virtual void requestGetClouddiskFilesInfoByHomeworkFileId(QString fileId) = 0;
+    // Room for two more requests. No board makes them.
+    virtual void reservedRequest(const QString &, const QString &) {}
+    virtual void furtherReservedRequest(const QString &, const QString &) {}
     /** Where a path of the file server can be fetched. */
     virtual QString getFullUrl(QString path) = 0;
 

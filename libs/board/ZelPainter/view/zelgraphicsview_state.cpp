@@ -5,6 +5,7 @@
 #include "ZelBaseSupport/classroominformationmanager.h"
 #include "ZelBaseSupport/interfacemngr.h"
 #include "ZelBaseSupport/zeldatareceivermngr.h"
+#include "ZelBaseSupport/zeldatasendermngr.h"
 #include "ZelBaseSupport/zelmsgbox.h"
 #include "ZelCoreEngine/serverproxysignals.h"
 #include "ZelUtils/classroomconfig.h"
@@ -380,8 +381,10 @@ void ZelGraphicsView::regRemoteData(const QString &path)
     ZELServerProxy::RegCmdCB_Footpath(OnMoleFootpath, path.toStdString());
 }
 
+/** For the whole class: what it keeps for the next board of this name goes, too. */
 void ZelGraphicsView::clearRemoteData()
 {
+    ZelDataSenderMngr::instance()->sendClear(getName(), getUid());
     ZelDataReceiverMngr::instance()->clearData(getName());
 }
 
