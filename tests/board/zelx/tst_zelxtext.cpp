@@ -1,9 +1,11 @@
 #include "ZelPainterBase/boardtools.h"
+#include "ZelPainterBaseInterface/zelmenuitem.h"
 #include "ZelTouchSupport/zelxgesturepoint.h"
 #include "boardtest.h"
 #include "commands/newcommands/commandchangetext.h"
 #include "commands/newcommands/commandfactory.h"
 #include "multioperate/multioperate.h"
+#include "multioperate/zelgraphicscontextmenu.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -503,6 +505,13 @@ private slots:
         ZelSceneControl *control = m_board->view()->getSceneCtl();
         click({400, 300});
         QVERIFY(control->isShowMenu());
+        // There is nothing yet that could be locked, copied or laid behind others.
+        int usable = 0;
+        for (QGraphicsItem *item : control->getContextMenu()->childItems()) {
+            const auto *button = dynamic_cast<ZelPainterBase::ZelMenuItem *>(item);
+            usable += button && button->isVisible() && button->isEnable();
+        }
+        QCOMPARE(usable, 4); // close, text colour and size, delete
         // A list opens, and takes the focus for as long as it is there.
         QFocusEvent listOpens(QEvent::FocusOut, Qt::PopupFocusReason);
         QCoreApplication::sendEvent(m_board->view(), &listOpens);

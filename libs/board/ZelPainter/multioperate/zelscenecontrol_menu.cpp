@@ -212,6 +212,8 @@ void ZelSceneControl::showMenuItems(const QList<ZelXShape *> &items)
     m_contextMenu->updateItemStates(areAll([](const ZelXShape *shape) { return shape->isLockAll(); }),
                                     areAll([](const ZelXShape *shape) { return shape->isLockSize(); }),
                                     getTopItem(items));
+    if (single && single == m_view->getInsertText())
+        m_contextMenu->refreshTextItems(items.first());
 }
 
 void ZelSceneControl::updateButtonsAndMenu()
