@@ -127,6 +127,7 @@ private slots:
     void othersMeddleWithADrag();
     void aShapeMayBeToldTwice();
     void documentsKeepShapes();
+    void damagedShapesStayInTheirDocument();
     void copiesAreShapes();
     void damagedRecordsDoNoHarm();
     void toolsDrawLinesAndArcs();
@@ -373,6 +374,27 @@ void TestCatalogueShapes::documentsKeepShapes()
     channel.deliverAll();
     QVERIFY(looks(mine) != twice);
     QCOMPARE(shapesOn(other), shapesOn(mine));
+}
+
+void TestCatalogueShapes::damagedShapesStayInTheirDocument()
+{
+    const auto notANumber = std::numeric_limits<float>::quiet_NaN();
+    for (const bool isTurned : {false, true}) {
+        const TestBoard source;
+        insert(source, 2301);
+        QVector<shapeGroupCorner> corners = groupOn(source)->getCorners();
+        corners.last().x = notANumber;
+        if (isTurned)
+            groupOn(source)->setRotation(double(notANumber));
+        else
+            groupOn(source)->setCorners(corners);
+        QByteArray document;
+        source.scene()->getDataMgr()->getPainterContent(document);
+        const TestBoard board(2);
+        QVERIFY(board.scene()->getDataMgr()->load(document));
+        QVERIFY(!groupOn(board));
+        QVERIFY(board.scene()->getDataMgr()->hasLeftOutItems());
+    }
 }
 
 void TestCatalogueShapes::copiesAreShapes()

@@ -4,6 +4,7 @@
 #include "shapekit/skcatalogue.h"
 #include "zelgraphicsscene.h"
 #include "zelx/dashpattern.h"
+#include "zelx/ubgeometryutils.h"
 
 #include <QDataStream>
 #include <QHash>
@@ -196,11 +197,14 @@ void ZelXShapeGroup::readPayload(QDataStream &stream, const TransMatrix &m, cons
     const QPointF origin = readPoint(stream, m);
     const QPointF size = readPoint(stream, onlyScale);
     stream >> m_rotation >> penWidth >> dashed >> m_lineColor >> m_fillColor >> cornerCount;
+    m_hasPlace =
+        qIsFinite(m_rotation) && UBGeometryUtils::isFinitePoint(origin) && UBGeometryUtils::isFinitePoint(size);
     m_corners.clear();
     for (int i = 0; i < cornerCount && stream.status() == QDataStream::Ok; ++i) {
         bool isValid;
         stream >> isValid;
         const QPointF place = readPoint(stream, onlyScale);
+        m_hasPlace &= UBGeometryUtils::isFinitePoint(place);
         m_corners.append({isValid, float(place.x()), float(place.y()), i});
     }
     stream >> shapeCount;

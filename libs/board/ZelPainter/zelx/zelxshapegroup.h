@@ -57,6 +57,8 @@ public:
     /** With its members, which are not on the scene yet either. */
     ZelXShape *copyShape(TransMatrix m, int layer) override;
     QRectF getSceneRect() override;
+    /** False for one from a damaged record, which no other board would show. */
+    bool hasPlace() const override { return m_hasPlace; }
     bool canResize() override;
     bool canRotate() override;
     bool isSupportLineSwitch() override;
@@ -69,6 +71,7 @@ private:
     QPointF membersPos() const;
 
     quint16 m_shapeLibType = 0;
+    bool m_hasPlace = true;
     QVector<shapeGroupCorner> m_corners;
     QList<ZelXShape *> m_shapes;
     QList<quint16> m_shapeIndexes;
