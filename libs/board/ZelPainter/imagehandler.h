@@ -80,8 +80,8 @@ public:
     bool insertImages(const std::vector<std::pair<QString, QSize>> &images, QList<ZelXShape *> &inserted);
     bool insertRemotePixmap(QSize size, QRectF cell, QList<ZelXShape *> &inserted, QString address, bool isFullUrl);
     void showInsertImageDialog();
-    /** Tells the user which file could not be inserted. */
-    void reportBrokenFile(const QString &path);
+    /** Tells the user which files could not be inserted. */
+    void reportBrokenFiles(const QStringList &paths);
 
     /** False, and a warning to the user, when the board can't take a picture of so many pixels. */
     bool checkPixmapCapacity(double pixels);

@@ -94,7 +94,7 @@ void ImageHandler::insertNextFile()
     const QPointer<ImageHandler> self(this);
     const int result = view() ? view()->insertPictureFile(path, false) : Refused;
     if (self && result == NoPicture)
-        reportBrokenFile(path);
+        reportBrokenFiles({path});
     if (!self)
         return;
     if (result == TooManyPixels) {
@@ -104,12 +104,15 @@ void ImageHandler::insertNextFile()
     QTimer::singleShot(0, this, &ImageHandler::insertNextFile);
 }
 
-void ImageHandler::reportBrokenFile(const QString &path)
+void ImageHandler::reportBrokenFiles(const QStringList &paths)
 {
     const QPointer<ImageHandler> self(this);
-    const QString name = QFileInfo(path).fileName();
+    QStringList names;
+    for (const QString &path : paths)
+        names.append(QFileInfo(path).fileName());
+    const QString list = names.join(QStringLiteral(", "));
     const QString text = qtTrId("ID_ZelPainter_BrokenPicture");
-    ZelMsgBox::showInformation(m_scene->getParentWidget(), text.contains("%1") ? text.arg(name) : name);
+    ZelMsgBox::showInformation(m_scene->getParentWidget(), text.contains("%1") ? text.arg(list) : list);
     if (self)
         activateBoard();
 }

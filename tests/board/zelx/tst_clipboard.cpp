@@ -15,7 +15,9 @@
 #include "zelx/zelxtext.h"
 
 #include <QClipboard>
+#include <QMessageBox>
 #include <QMimeData>
+#include <QTimer>
 
 namespace {
 
@@ -204,12 +206,6 @@ private slots:
     {
         QTest::addColumn<Formats>("formats");
         QTest::addColumn<int>("type");
-        static QTemporaryDir folder;
-        const QString file = folder.filePath("cat.png");
-        QFile picture(file);
-        QVERIFY(picture.open(QIODevice::WriteOnly));
-        picture.write(pngBytes({9, 9}));
-        picture.close();
         const QByteArray rich = R"({"url": "https://example.org/a.png", "from": 3})";
         const int nothing = -1;
 
@@ -221,8 +217,6 @@ private slots:
             << Formats{{"text/plain", "Look at this photo: cat.png"}} << int(ShapeText);
         QTest::newRow("address of a picture")
             << Formats{{"text/plain", "https://example.org/cat.png"}} << int(ShapeText);
-        QTest::newRow("picture file") << Formats{{"text/plain", file.toUtf8()}} << nothing;
-        QTest::newRow("address of a file") << Formats{{"text/plain", QUrl::fromLocalFile(file).toEncoded()}} << nothing;
         QTest::newRow("picture") << Formats{{"image/png", pngBytes({90, 60})}} << int(ShapePicture);
         QTest::newRow("picture and text")
             << Formats{{"image/png", pngBytes({90, 60})}, {"text/plain", "Hello"}} << int(ShapePicture);
@@ -270,6 +264,34 @@ private slots:
             QCOMPARE(board.view()->isPointerDown(), isDrawing);
             if (isDrawing)
                 point(PointRelease);
+        }
+    }
+
+    void copiedFilesAreNamedAndNotPasted()
+    {
+        const QTemporaryDir folder;
+        QByteArrayList addresses;
+        for (const char *name : {"cat.png", "dog.png"}) {
+            const QString path = folder.filePath(name);
+            QFile picture(path);
+            QVERIFY(picture.open(QIODevice::WriteOnly));
+            picture.write(pngBytes({9, 9}));
+            addresses += QUrl::fromLocalFile(path).toEncoded();
+        }
+        const PasteBoard board;
+        for (const QByteArray &text :
+             {folder.filePath("cat.png").toUtf8(), addresses.first(), addresses.join("\r\n")}) {
+            QString told;
+            QTimer::singleShot(0, qApp, [&told] {
+                auto *box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
+                told = box->text();
+                box->accept();
+            });
+            QGuiApplication::clipboard()->setMimeData(clipboardWith({{"text/plain", text}}));
+            board.documents()->slotPaste();
+            QVERIFY(told.contains("cat.png"));
+            QCOMPARE(told.contains("dog.png"), text.contains("dog.png"));
+            QVERIFY(board.scene()->isSceneEmpty());
         }
     }
 

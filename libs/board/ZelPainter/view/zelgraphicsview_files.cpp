@@ -106,7 +106,7 @@ void ZelGraphicsView::openFile(QString path, bool askReplace)
     if (pictureSuffixes.contains(suffix) || (suffix != QLatin1String("wbt") && filterImage(path, realSuffix))) {
         const QPointer<ImageHandler> handler = imageHandler();
         if (handler && insertPictureFile(path, true) == ImageHandler::NoPicture && handler)
-            handler->reportBrokenFile(path);
+            handler->reportBrokenFiles({path});
         params.insert(QStringLiteral("file_num"), 1);
     } else if (suffix == boardSuffix) {
         if (!openBoardFile(path, askReplace))

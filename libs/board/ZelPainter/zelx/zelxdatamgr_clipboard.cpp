@@ -54,13 +54,22 @@ QPixmap readPicture(const QMimeData *data, const QStringList &formats, QSize max
     return isOwn ? QPixmap::fromImage(qvariant_cast<QImage>(data->imageData())) : QPixmap();
 }
 
-/** A picture that was copied in a file manager. */
-bool isImageFileName(const QString &text)
+/** The files whose addresses these lines are, as file managers copy them. Empty when anything else is there. */
+QStringList copiedFiles(const QString &text)
 {
-    const QUrl address(text.trimmed());
-    const QString path = address.isLocalFile() ? address.toLocalFile() : text;
-    return QFileInfo(path).isAbsolute() && QFileInfo(path).isFile() &&
-           QMimeDatabase().mimeTypeForFile(path).name().startsWith(QLatin1String("image/"));
+    QStringList files;
+    for (const QString &line : text.split(QLatin1Char('\n'), Qt::SkipEmptyParts)) {
+        const QUrl address(line.trimmed());
+        const QString path = address.isLocalFile() ? address.toLocalFile() : line.trimmed();
+        const bool isFile = QFileInfo(path).isAbsolute() && QFileInfo(path).isFile();
+        const auto isPicture = [&path] {
+            return QMimeDatabase().mimeTypeForFile(path).name().startsWith(QLatin1String("image/"));
+        };
+        if (!isFile || !(address.isLocalFile() || isPicture()))
+            return {};
+        files.append(path);
+    }
+    return files;
 }
 
 /** Where items of this extent begin: in the middle of the room, or at its start when they need more. */
@@ -288,8 +297,12 @@ void ZelXDataMgr::pastePicture(QPixmap picture, const QByteArray &source)
 
 void ZelXDataMgr::pasteText(const QString &text)
 {
-    if (isImageFileName(text))
+    const QStringList files = copiedFiles(text);
+    if (!files.isEmpty()) {
+        if (ImageHandler *pictures = m_scene->getImageHandler())
+            pictures->reportBrokenFiles(files);
         return;
+    }
     const QString accepted = ZelXText::acceptPasted(text, ZelXText::LongestText, m_view);
     if (accepted.trimmed().isEmpty())
         return;
