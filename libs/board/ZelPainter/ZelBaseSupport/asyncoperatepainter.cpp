@@ -21,8 +21,10 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr auto Tick = 500ms;
-/** For pictures, and again for the upload. */
+/** For the pictures of all boards together, and for each upload. */
 constexpr qint64 LongestWaitMsec = 120000;
+/** Records play and pictures load also when others have used up all the time. */
+constexpr qint64 LeastWaitMsec = 2000;
 /** The credentials for the cloud folder. */
 constexpr int CloudDiskToken = 6;
 
@@ -132,6 +134,7 @@ void AsyncOperatePainter::processNext()
 {
     if (m_jobs.isEmpty()) {
         m_state = Idle;
+        m_lostMsec = 0;
         m_timer.stop();
         return;
     }
@@ -147,11 +150,15 @@ void AsyncOperatePainter::onTimerEvent()
 {
     switch (m_state) {
     case Loading:
-        if (!m_board->isBusy() || !isWorthWaiting())
+        if (!m_board->isBusy()) {
             writeFile();
+        } else if (!isWorthWaiting(qMax(LeastWaitMsec, LongestWaitMsec - m_lostMsec))) {
+            m_lostMsec += m_waiting.elapsed();
+            writeFile();
+        }
         break;
     case Uploading:
-        if (!*m_isUploading || !isWorthWaiting())
+        if (!*m_isUploading || !isWorthWaiting(LongestWaitMsec))
             endJob();
         break;
     default:
@@ -159,9 +166,9 @@ void AsyncOperatePainter::onTimerEvent()
     }
 }
 
-bool AsyncOperatePainter::isWorthWaiting() const
+bool AsyncOperatePainter::isWorthWaiting(qint64 longestMsec) const
 {
-    if (m_waiting.elapsed() < LongestWaitMsec)
+    if (m_waiting.elapsed() < longestMsec)
         return true;
     qCInfo(logDocuments) << "download pixmap timeout" << m_currentPath;
     return false;

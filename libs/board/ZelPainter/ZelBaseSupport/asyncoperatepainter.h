@@ -54,7 +54,7 @@ private:
     void add(const QString &path, const Job &job);
     void endJob();
     void processNext();
-    bool isWorthWaiting() const;
+    bool isWorthWaiting(qint64 longestMsec) const;
     void writeFile();
     void onPainted(const QImage &picture);
     void finishFile();
@@ -70,6 +70,8 @@ private:
     Job m_current;
     QTimer m_timer{this};
     QElapsedTimer m_waiting;
+    /** Spent on pictures that did not come, since there was last nothing to do. */
+    qint64 m_lostMsec = 0;
     /** Set while the upload is under way. Each has its own: a late answer says nothing about the next one. */
     std::shared_ptr<std::atomic_bool> m_isUploading;
 };
