@@ -13,6 +13,8 @@
 
 #include <functional>
 
+Q_DECLARE_METATYPE(std::function<void()>)
+
 namespace {
 
 const QPoint emptyPlace(1000, 600);
@@ -629,8 +631,6 @@ private:
     ZelXShape *m_ellipse = nullptr;
     ZelXShape *m_stroke = nullptr;
 };
-
-Q_DECLARE_METATYPE(std::function<void()>)
 
 QTEST_MAIN(TestSceneControl)
 #include "tst_scenecontrol.moc"
