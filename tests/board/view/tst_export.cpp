@@ -120,7 +120,8 @@ private slots:
         const QSignalSpy parts(steps.get(), &SteppedExport::progress);
         const QSignalSpy finished(steps.get(), &SteppedExport::finished);
         steps->startPicture(Qt::blue, {});
-        QTRY_VERIFY(!parts.isEmpty());
+        while (parts.isEmpty())
+            QCoreApplication::processEvents(); // and no further
         QVERIFY(finished.isEmpty());
         if (event == "change") {
             paper.addBox({300, 100, 50, 50}, Qt::red);
