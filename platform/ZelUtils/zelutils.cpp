@@ -22,6 +22,13 @@ const int longestEscapedName = 180;
 
 /** As many as a whole class may have on its board. */
 const qint64 mostPixels = 60000000;
+/** Of a JPG that is to appear bit by bit. Each takes as long as the whole picture, and a few bytes of the file. */
+const int mostScans = 100;
+
+bool hasTooManyScans(const QByteArray &picture)
+{
+    return picture.startsWith("\xFF\xD8") && picture.count("\xFF\xDA") > mostScans;
+}
 
 bool isWebAddress(const QString &text)
 {
@@ -132,7 +139,7 @@ QImage imageFromData(const QByteArray &bytes, QSize max, bool applyOrientation)
             reader.setScaledSize(size.scaled(box, Qt::KeepAspectRatio).expandedTo(QSize(1, 1)));
     }
     // SVG paints pictures from the disk of whoever opens it.
-    if (reader.format().startsWith("svg") || hasTooManyPixels(reader))
+    if (reader.format().startsWith("svg") || hasTooManyPixels(reader) || hasTooManyScans(bytes))
         return QImage();
     QImage picture = reader.read();
     // Some formats tell their size only after reading.
