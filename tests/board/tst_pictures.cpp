@@ -13,6 +13,7 @@
 #include "webserver.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
+#include "zelx/picturedecoder.h"
 #include "zelx/pixmapprivate.h"
 #include "zelx/zelxdatamgr.h"
 #include "zelx/zelxpixmap.h"
@@ -187,18 +188,16 @@ private slots:
             QPixmap pixmap = photo(i).scaled(200, 150);
             items.append(insert(board, pixmap));
         }
-        const auto held = [&items] {
-            return std::count_if(items.begin(), items.end(),
-                                 [](const ZelXPixmap *item) { return !item->pixmap().isNull(); });
-        };
-        QCOMPARE(held(), 10);
+        const PictureDecoder *decoder = board.scene()->getImageHandler()->getDecoder();
+        QCOMPARE(decoder->getHeld(), qint64(10 * 200 * 150));
         for (int i = 0; i < 10; ++i)
             board.scene()->undo();
-        QTRY_COMPARE(held(), 0);
+        QTRY_COMPARE(decoder->getHeld(), qint64(0));
         for (int i = 0; i < 10; ++i)
             board.scene()->redo();
-        QCOMPARE(held(), 10);
         QCOMPARE(items.first()->pixmap().size(), QSize(200, 150));
+        board.grab();
+        QCOMPARE(decoder->getHeld(), qint64(10 * 200 * 150));
     }
 
     void strokeGoesOnWhenAPictureArrives()

@@ -47,6 +47,11 @@ QByteArray CloudStorage::encode(const QImage &picture)
     return bytes;
 }
 
+bool CloudStorage::isEncoded(const QByteArray &file)
+{
+    return file.startsWith("\x89PNG") || file.startsWith("\xFF\xD8\xFF");
+}
+
 void CloudStorage::upload(const QByteArray &picture, QObject *context, const std::function<void(const QString &)> &done)
 {
     const auto *engine = ZelEngine::CoreEngine::instance();

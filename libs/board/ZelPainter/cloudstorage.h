@@ -16,6 +16,8 @@ QString addressOf(const QString &path);
 
 /** PNG when the picture has see-through parts, else JPG. May be called on any thread. */
 QByteArray encode(const QImage &picture);
+/** Whether the file has one of these formats, which all boards read. */
+bool isEncoded(const QByteArray &file);
 
 /**
  * The function gets the address of the file, or an empty one when the cloud refuses: once, after this has returned, and

@@ -10,6 +10,7 @@
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
+#include "zelx/picturedecoder.h"
 #include "zelx/pixmapprivate.h"
 #include "zelx/zelxdatamgr.h"
 #include "zelx/zelxpixmap.h"
@@ -42,6 +43,7 @@ std::chrono::milliseconds ImageHandler::longestDownload{60000};
 ImageHandler::ImageHandler(QObject *parent)
     : QObject(parent)
     , m_scene(qobject_cast<ZelGraphicsScene *>(parent))
+    , m_decoder(new PictureDecoder(m_scene, this))
 {
     m_downloadDeadline.setSingleShot(true);
     connect(&m_downloadDeadline, &QTimer::timeout, this, [this] { endDownload(QStringLiteral("it takes too long")); });

@@ -15,6 +15,7 @@
 #include <functional>
 #include <vector>
 
+class PictureDecoder;
 class ZelFileDownloader;
 class ZelGraphicsScene;
 class ZelGraphicsView;
@@ -50,6 +51,9 @@ public:
     static std::chrono::milliseconds longestDownload;
 
     explicit ImageHandler(QObject *parent);
+
+    /** Decodes the board's pictures, wherever they came from. */
+    PictureDecoder *getDecoder() const { return m_decoder; }
 
     // Each answers a Result.
     /** Where there is no such file, the text is taken for an address, and the picture comes later. */
@@ -137,6 +141,7 @@ private:
     void insertWithAddress(const QPixmap &picture, const QString &url, bool isThumbnail);
 
     ZelGraphicsScene *m_scene;
+    PictureDecoder *m_decoder;
     int m_cascadeCount = 0;
     int m_centredCount = 0;
 

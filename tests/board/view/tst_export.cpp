@@ -221,8 +221,7 @@ private slots:
         QPainter(&square).fillRect(0, 0, 200, 400, Qt::green);
         ZelGraphicsScene *scene = paper.board->getScene();
         auto *background = new ZelXPixmap(scene);
-        background->QGraphicsPixmapItem::setPixmap(square);
-        background->QGraphicsItem::setTransform(QTransform::fromScale(1280 / 400.0, 590 / 400.0));
+        background->setSkinInfoWithPixmap({}, square);
         scene->setSkinImage(background, true);
         paper.addBox({320, 295, 100, 100}, Qt::red);
         const QString file = inFolder("skin.png");

@@ -110,7 +110,7 @@ void MattingManager::matting(ZelXShape *shape)
     const QString address = picture->getPixmapUrl();
     if (!address.isEmpty()) {
         matting(picture->getItemId().toString(), address);
-    } else if (picture->pixmap().isNull()) {
+    } else if (picture->getPictureSize().isEmpty()) {
         mattingFailed();
     } else {
         connect(picture, &ZelXPixmap::uploadFinish, m_removal.get(), [this](bool isStored) {

@@ -92,6 +92,9 @@ void ZelGraphicsScene::clearSkin()
 
 QGraphicsPixmapItem *ZelGraphicsScene::getSkinElement() const
 {
+    // Whoever asks for the element looks for its pixels there.
+    if (m_skin)
+        m_skin->setPixmap(m_skin->pixmap());
     return m_skin;
 }
 

@@ -229,7 +229,7 @@ void ZelXDataMgr::readRecords(const WbfDocument &document, const QPointer<ZelGra
         }
         const bool isPicture = shape->getType() == ShapePicture;
         addReadShape(shape, baseLayer, view);
-        // Decoding one photo takes as long as hundreds of strokes.
+        // Making the small version of one photo takes as long as hundreds of strokes.
         if (isPicture && !runEventLoop(view))
             return;
     }
@@ -309,6 +309,8 @@ void ZelXDataMgr::addReadShape(ZelXShape *shape, int baseLayer, ZelGraphicsView 
         delete shape;
         return;
     }
+    if (picture)
+        picture->prepareRecord();
     if (m_scene->existInScene(shape))
         shape->setItemId(view->createNewItemId());
     // A host may clear the board as soon as it hears of an item.

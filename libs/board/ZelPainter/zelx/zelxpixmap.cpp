@@ -6,6 +6,7 @@
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterhelper.h"
+#include "zelx/picturedecoder.h"
 #include "zelx/pixmapprivate.h"
 #include "zelx/zelximagehandler.h"
 
@@ -54,6 +55,8 @@ ZelXPixmap::ZelXPixmap(ZelGraphicsScene *scene, QGraphicsItem *parent)
 
 ZelXPixmap::~ZelXPixmap()
 {
+    if (PictureDecoder *decoder = this->decoder())
+        decoder->setHeld(this, 0);
     if (!m_requestedUrl.isEmpty() && m_scene)
         m_scene->endDownloadPixmap();
 }
@@ -129,9 +132,9 @@ ZelXShape *ZelXPixmap::clone()
     copy->m_angle = m_angle;
     copy->setUrl(m_url, m_isFullUrl);
     copy->m_shownUrl = m_shownUrl;
-    copy->setPixmap(pixmap());
-    copy->m_encoding = m_encoding;
-    copy->m_restingSize = m_restingSize;
+    copy->setFile(m_size, m_encoding.bytes);
+    copy->m_shownSize = m_shownSize;
+    copy->setPixels(m_pixels, m_pixelState);
     copy->updateGeometry();
     copy->fetchPicture();
     return copy;
@@ -219,7 +222,7 @@ QVariant ZelXPixmap::itemChange(GraphicsItemChange change, const QVariant &value
     if (change == ItemSceneHasChanged) {
         // Commands take items off the board and put them back at once.
         if (scene())
-            wake();
+            m_isResting = false;
         else
             QTimer::singleShot(0, this, &ZelXPixmap::rest);
     }
@@ -261,7 +264,7 @@ QString ZelXPixmap::figurePath() const
     }
 }
 
-void ZelXPixmap::paint(QPainter *painter, const QStyleOptionGraphicsItem *, QWidget *)
+void ZelXPixmap::paint(QPainter *painter, const QStyleOptionGraphicsItem *, QWidget *widget)
 {
     painter->setRenderHint(QPainter::SmoothPixmapTransform);
     const QRectF rect = boundingRect();
@@ -273,7 +276,7 @@ void ZelXPixmap::paint(QPainter *painter, const QStyleOptionGraphicsItem *, QWid
             paintPixels(painter, path, rect);
         return;
     }
-    const QPixmap picture = pixmap();
+    const QPixmap picture = pixelsFor(*painter, widget);
     if (!picture.isNull()) {
         painter->drawPixmap(QRect(int(rect.x()), int(rect.y()), int(rect.width()), int(rect.height())), picture,
                             picture.rect());

@@ -8,6 +8,7 @@
 
 #include <memory>
 
+class PictureDecoder;
 class PixmapPrivate;
 class ZelXImageHandler;
 
@@ -18,12 +19,13 @@ class ZelWebProxy;
 /**
  * A picture on the board, a sticker, a homework mark, or the picture behind every item.
  *
- * A picture keeps its encoded bytes: records, uploads and documents all use them. Away from the board it has nothing
- * else, because undo may keep it for a long time. A large picture travels small at first; the others get the rest when
- * its upload has ended, through the cloud storage or, without one, through the channel.
+ * A picture keeps its encoded bytes: records, uploads and documents all use them. One that came as bytes is decoded
+ * when it is painted, and away from the board it has nothing else, because undo may keep it for a long time. A large
+ * picture travels small at first; the others get the rest when its upload has ended, through the cloud storage or,
+ * without one, through the channel.
  *
- * One class over several sources: the item itself (zelxpixmap.cpp), its size (_resize), its image bytes (_bytes), its
- * records (_records), uploads and downloads (_transfer) and the background (_skin).
+ * One class over several sources: the item itself (zelxpixmap.cpp), its size (_resize), its image bytes (_bytes), what
+ * is decoded of them (_pixels), its records (_records), uploads and downloads (_transfer) and the background (_skin).
  */
 class ZELPAINTER_EXPORT ZelXPixmap : public ZelXLinearShape, public QGraphicsPixmapItem
 {
@@ -63,6 +65,25 @@ public:
     bool hasContent() const;
     /** The pixels that the picture has when it is stored in this Board::WbfSaveMode. */
     double getSavedPixelCount(unsigned int sizeMode) const;
+    /** Makes now what its first record needs. Meant for those who read many pictures and send them together. */
+    void prepareRecord() const;
+
+    // Its pixels
+    /** The whole picture, decoded for the caller where the board needs less of it. */
+    QPixmap pixmap() const;
+    /** Of the whole picture, however much of it is decoded. */
+    QSize getPictureSize() const { return m_size; }
+    /** The picture as a file. Empty while there are only pixels. */
+    QByteArray getFile() const { return m_encoding.bytes; }
+    /** Whether more is to be decoded before it can be shown in this size. */
+    bool lacksPixels(QSize shown) const;
+    /** What was decoded to be shown in this size. Null when that was not possible. */
+    void takePixels(const QPixmap &pixels, QSize shown);
+    /** They can be decoded again. */
+    bool canDropPixels() const { return !m_encoding.bytes.isEmpty(); }
+    void dropPixels();
+    /** Grows with each paint event. */
+    quint64 getLastSeen() const { return m_lastSeen; }
 
     // The cloud storage
     /** The full address of the picture, empty when it has none. */
@@ -134,11 +155,12 @@ private:
     /** How the picture travels in records. */
     enum DataMode : quint8 { DataImage = 0, DataFile = 3, DataFigure = 4, DataUrl = 10 };
 
-    /** Encoded pixels, and what they were made from. */
+    /** What is decoded. Without pixels of its own, those of the picture before may still stand in for it. */
+    enum PixelState : quint8 { NoPixels, ShrunkPixels, WholePixels, BrokenPixels };
+
     struct Encoding
     {
         QByteArray bytes;
-        qint64 source = 0;
         int width = 0;
     };
 
@@ -159,16 +181,23 @@ private:
     // zelxpixmap_bytes.cpp
     /** The bytes are those of this very picture, or none. */
     void showPicture(const QPixmap &pixmap, const QByteArray &bytes = QByteArray());
-    void showDownload(const QPixmap &pixmap, const QByteArray &bytes);
     /** What is shown already is not decoded again. False for bytes that are no picture. */
     bool showBytes(const QByteArray &bytes);
-    QSize pictureSize() const;
+    bool showAtOnce(const QByteArray &bytes);
+    void makeAnew();
+    void setFile(QSize size, const QByteArray &bytes);
     int getSavedWidth(unsigned int sizeMode) const;
+    QByteArray makeFile(int width) const;
     QByteArray getPixmapData(unsigned int sizeMode) const;
     QByteArray getZippedPixmapData(const QByteArray &whole) const;
     bool needsUpload(const QByteArray &whole) const;
+
+    // zelxpixmap_pixels.cpp
+    PictureDecoder *decoder() const;
+    void setPixels(const QPixmap &pixels, PixelState state);
+    QPixmap pixelsFor(const QPainter &painter, const QWidget *widget);
+    QSize moderateSize() const;
     void rest();
-    void wake();
 
     // zelxpixmap_records.cpp
     qint16 figureCode() const;
@@ -191,6 +220,7 @@ private:
     void onProxyDownload(const QString &request, bool isHere, const QByteArray &bytes);
     void stopFetching();
     void onFinishDownload(const QByteArray &bytes);
+    void takeDownload(const QImage &picture, const QByteArray &file);
     void onDownloadError();
     void endDownload(bool isShown);
 
@@ -199,6 +229,7 @@ private:
     void setSkinFile(const QString &fileId, const QString &url);
     void takeSkinInfo(const QJsonObject &info);
     void showSkin(const QPixmap &picture);
+    void turnSkin(quint16 shownAngle);
     void requestSkinUrl();
     void onSkinUrl(const QString &fileId, const QString &path);
     void fetchSkin();
@@ -214,11 +245,18 @@ private:
     PixmapSizeCalculator m_sizeCalculator;
     QByteArray m_geometryData;
 
-    /** The whole picture, and the one that was stored last in another width. */
+    QSize m_size;
+    /** The whole picture, the one that was stored last in another width, and the one that travels first. */
     mutable Encoding m_encoding;
     mutable Encoding m_savedEncoding;
-    /** While the pixels are gone. */
-    QSize m_restingSize;
+    mutable Encoding m_firstEncoding;
+    QPixmap m_pixels;
+    PixelState m_pixelState = NoPixels;
+    /** For which the shrunk pixels were made. */
+    QSize m_shownSize;
+    quint64 m_lastSeen = 0;
+    /** It has left the board, and only a step back needs it. */
+    bool m_isResting = false;
 
     QString m_url;
     bool m_isFullUrl = false;

@@ -6,8 +6,10 @@
 #include "ZelUtils/zelutils.h"
 #include "cloudstorage.h"
 #include "zelpainterlog.h"
+#include "zelx/picturedecoder.h"
 
 #include <QBuffer>
+#include <QElapsedTimer>
 #include <QImageReader>
 
 #include <algorithm>
@@ -20,40 +22,32 @@ const double recordBytes = 20480;
 /** Pictures with no more pixels travel whole. */
 const qint64 smallPicture = 188800;
 
-/** The two formats that all boards write. Others are made anew. */
-bool isStorable(const QByteArray &bytes)
+/** From the head of the file. Empty when nobody should read on. */
+QSize sizeOf(const QByteArray &bytes)
 {
-    return bytes.startsWith("\x89PNG") || bytes.startsWith("\xFF\xD8\xFF");
-}
-
-QByteArray encoded(const QPixmap &picture, int width)
-{
-    const QPixmap scaled = width == picture.width() ? picture : picture.scaledToWidth(width, Qt::SmoothTransformation);
-    return CloudStorage::encode(scaled.toImage());
+    QBuffer buffer;
+    buffer.setData(bytes);
+    QImageReader reader(&buffer);
+    reader.setDecideFormatFromContent(true);
+    return reader.format().startsWith("svg") || ZelUtils::hasTooManyPixels(reader) ? QSize() : reader.size();
 }
 
 } // namespace
 
-void ZelXPixmap::showPicture(const QPixmap &pixmap, const QByteArray &bytes)
+void ZelXPixmap::setFile(QSize size, const QByteArray &bytes)
 {
-    const bool isResting = m_restingSize.isValid();
-    m_restingSize = QSize();
-    setPixmap(pixmap);
-    m_encoding = isStorable(bytes) ? Encoding{bytes, pixmap.cacheKey(), pixmap.width()} : Encoding();
-    m_savedEncoding = Encoding();
-    if (isResting)
-        rest();
+    m_size = size;
+    m_encoding = {bytes, size.width()};
+    m_savedEncoding = m_firstEncoding = Encoding();
 }
 
-/** The bytes can only be kept if the picture was neither shrunk nor turned. */
-void ZelXPixmap::showDownload(const QPixmap &pixmap, const QByteArray &bytes)
+void ZelXPixmap::showPicture(const QPixmap &pixmap, const QByteArray &bytes)
 {
-    QBuffer buffer;
-    buffer.setData(bytes);
-    const QImageReader reader(&buffer);
-    const bool isAsStored =
-        reader.size() == pixmap.size() && reader.transformation() == QImageIOHandler::TransformationNone;
-    showPicture(pixmap, isAsStored ? bytes : QByteArray());
+    setFile(pixmap.size(), CloudStorage::isEncoded(bytes) ? bytes : QByteArray());
+    setPixels(pixmap, pixmap.isNull() ? NoPixels : WholePixels);
+    update();
+    if (m_isResting)
+        rest();
 }
 
 bool ZelXPixmap::showBytes(const QByteArray &bytes)
@@ -62,53 +56,61 @@ bool ZelXPixmap::showBytes(const QByteArray &bytes)
         return false;
     if (bytes == m_encoding.bytes)
         return true;
-    const QPixmap picture = ZelUtils::loadFromData(bytes, false);
+    const QSize size = sizeOf(bytes);
+    const bool isEncoded = CloudStorage::isEncoded(bytes);
+    PictureDecoder *decoder = this->decoder();
+    if (size.isEmpty() || !decoder || (!isEncoded && decoder->isQuick(size)))
+        return showAtOnce(bytes);
+    setFile(size, bytes);
+    // What was shown stands in for it until it is decoded.
+    setPixels(m_pixels, NoPixels);
+    update();
+    if (!isEncoded && PictureDecoder::pixelsIn(size) <= PictureDecoder::LargePicture)
+        makeAnew();
+    return true;
+}
+
+bool ZelXPixmap::showAtOnce(const QByteArray &bytes)
+{
+    QElapsedTimer timer;
+    timer.start();
+    const QImage picture = ZelUtils::imageFromData(bytes, QSize(), false);
     if (picture.isNull()) {
         qCWarning(logBoard) << "unsupported pixmap";
         return false;
     }
-    showPicture(picture, bytes);
+    showPicture(QPixmap::fromImage(picture), CloudStorage::isEncoded(bytes) ? bytes : CloudStorage::encode(picture));
+    if (PictureDecoder *decoder = this->decoder())
+        decoder->addSpent(timer.elapsed());
     return true;
+}
+
+/** In a format that all boards read. Until then, the file goes on as it came. */
+void ZelXPixmap::makeAnew()
+{
+    PictureDecoder::decodeAside(
+        this,
+        [file = m_encoding.bytes]() -> PictureDecoder::Result {
+            const QImage picture = ZelUtils::imageFromData(file, QSize(), false);
+            return {QImage(), CloudStorage::encode(picture)};
+        },
+        [this, file = m_encoding.bytes](const PictureDecoder::Result &result) {
+            if (!result.file.isEmpty() && m_encoding.bytes == file)
+                m_encoding.bytes = result.file;
+        });
 }
 
 bool ZelXPixmap::hasContent() const
 {
-    return m_kind != KindPicture || !pixmap().isNull() || !m_encoding.bytes.isEmpty() || !m_url.isEmpty();
-}
-
-/** Away from the board the bytes are enough. */
-void ZelXPixmap::rest()
-{
-    const QPixmap picture = pixmap();
-    if (scene() || picture.isNull())
-        return;
-    if (m_isSkin) {
-        // No step back brings a background again.
-        setPixmap(QPixmap());
-        m_skinOrigin = QPixmap();
-    } else if (m_encoding.source == picture.cacheKey()) {
-        m_restingSize = picture.size();
-        m_savedEncoding = Encoding();
-        setPixmap(QPixmap());
-    }
-}
-
-void ZelXPixmap::wake()
-{
-    if (!m_restingSize.isValid())
-        return;
-    m_restingSize = QSize();
-    showPicture(ZelUtils::loadFromData(m_encoding.bytes, false), QByteArray(m_encoding.bytes));
-}
-
-QSize ZelXPixmap::pictureSize() const
-{
-    return m_restingSize.isValid() ? m_restingSize : pixmap().size();
+    return m_kind != KindPicture || !m_size.isEmpty() || !m_url.isEmpty();
 }
 
 int ZelXPixmap::getSavedWidth(unsigned int sizeMode) const
 {
-    const int whole = pictureSize().width();
+    const int whole = m_size.width();
+    // Nobody can wait until a large one is made smaller.
+    if (PictureDecoder::pixelsIn(m_size) > PictureDecoder::LargePicture)
+        return whole;
     if (sizeMode == Board::SaveShownSize)
         return std::min(whole, std::max(1, int(m_width)));
     if (sizeMode == Board::SaveLarger)
@@ -118,27 +120,36 @@ int ZelXPixmap::getSavedWidth(unsigned int sizeMode) const
 
 double ZelXPixmap::getSavedPixelCount(unsigned int sizeMode) const
 {
-    const QSizeF size = pictureSize();
-    if (size.width() < 1)
+    if (m_size.isEmpty())
         return 0;
     const double width = getSavedWidth(sizeMode);
-    return width * (width / size.width() * size.height());
+    return width * (width / m_size.width() * m_size.height());
+}
+
+QByteArray ZelXPixmap::makeFile(int width) const
+{
+    QImage picture;
+    if (m_pixelState != WholePixels)
+        picture = ZelUtils::imageFromData(m_encoding.bytes, QSize(width, m_size.height()), false);
+    else if (width == m_size.width())
+        picture = m_pixels.toImage();
+    else
+        picture = m_pixels.scaledToWidth(width, Qt::SmoothTransformation).toImage();
+    return CloudStorage::encode(picture);
 }
 
 QByteArray ZelXPixmap::getPixmapData(unsigned int sizeMode) const
 {
-    if (m_restingSize.isValid())
-        return m_encoding.bytes;
-    const QPixmap picture = pixmap();
-    if (picture.isNull()) {
+    if (m_size.isEmpty()) {
         qCWarning(logBoard) << "unsupported pixmap";
         return QByteArray();
     }
     const int width = getSavedWidth(sizeMode);
-    Encoding &kept = width == picture.width() ? m_encoding : m_savedEncoding;
-    if (kept.source != picture.cacheKey() || kept.width != width)
-        kept = {encoded(picture, width), picture.cacheKey(), width};
-    return kept.bytes;
+    Encoding &kept = width == m_size.width() ? m_encoding : m_savedEncoding;
+    if (kept.bytes.isEmpty() || kept.width != width)
+        kept = {makeFile(width), width};
+    // A file whose pixels can't be read goes on as it came.
+    return kept.bytes.isEmpty() ? m_encoding.bytes : kept.bytes;
 }
 
 /** A smaller picture for the others to see at first, unless that would be none. */
@@ -146,14 +157,25 @@ QByteArray ZelXPixmap::getZippedPixmapData(const QByteArray &whole) const
 {
     if (whole.size() < recordBytes)
         return whole;
-    const QPixmap picture = pixmap();
-    const int width = int(picture.width() * std::sqrt(recordBytes / whole.size()) - 20);
-    return width < 1 ? whole : encoded(picture, width);
+    // Reading a large one takes too long. The others see its frame until its upload has ended.
+    if (PictureDecoder::pixelsIn(m_size) > PictureDecoder::LargePicture)
+        return QByteArray();
+    const int width = int(m_size.width() * std::sqrt(recordBytes / whole.size()) - 20);
+    if (width < 1)
+        return whole;
+    if (m_firstEncoding.width != width)
+        m_firstEncoding = {makeFile(width), width};
+    return m_firstEncoding.bytes;
+}
+
+void ZelXPixmap::prepareRecord() const
+{
+    if (m_kind == KindPicture && !m_size.isEmpty())
+        getZippedPixmapData(getPixmapData(Board::SaveFullSize));
 }
 
 bool ZelXPixmap::needsUpload(const QByteArray &whole) const
 {
-    const QSize size = pictureSize();
-    const qint64 pixels = qint64(size.width()) * size.height();
+    const qint64 pixels = PictureDecoder::pixelsIn(m_size);
     return pixels > smallPicture && double(pixels) * whole.size() > recordBytes;
 }

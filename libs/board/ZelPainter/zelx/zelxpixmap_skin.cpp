@@ -3,6 +3,7 @@
 #include "ZelBaseSupport/lmsgetfilesinfohttppod.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelPainterBaseInterface/zelwebproxy.h"
+#include "ZelUtils/zelutils.h"
 #include "zelgraphicsscene.h"
 #include "zelx/zelxpixmap.h"
 
@@ -68,16 +69,26 @@ void ZelXPixmap::setSkinInfo(const QJsonObject &info)
 {
     if (!getView())
         return;
-    const QPixmap shown = getSkinOriginImage();
+    const quint16 shownAngle = m_angle;
     takeSkinInfo(info);
     if (!m_skinOrigin.isNull())
         showSkin(m_skinOrigin);
-    else if (m_fileId.isEmpty() && m_skinUrl.isEmpty() && !pixmap().isNull())
-        showSkin(shown); // it came as pixels, and has a new angle
+    else if (m_fileId.isEmpty() && m_skinUrl.isEmpty() && !m_size.isEmpty())
+        turnSkin(shownAngle); // it came as pixels
     else if (m_skinUrl.isEmpty())
         requestSkinUrl();
     else
         fetchSkin();
+}
+
+void ZelXPixmap::turnSkin(quint16 shownAngle)
+{
+    if (m_angle == shownAngle)
+        return;
+    const QPixmap shown =
+        m_pixelState == WholePixels ? m_pixels : ZelUtils::loadFromData(m_encoding.bytes, moderateSize(), false);
+    if (!shown.isNull())
+        showSkin(turned(shown, -double(shownAngle)));
 }
 
 void ZelXPixmap::setSkinInfoWithPixmap(const QJsonObject &info, const QPixmap &pixmap)

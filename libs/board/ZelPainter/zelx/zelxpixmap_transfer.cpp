@@ -8,10 +8,13 @@
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
+#include "zelx/picturedecoder.h"
 #include "zelx/pixmapprivate.h"
 #include "zelx/zelximagehandler.h"
 #include "zelx/zelxpixmap.h"
 
+#include <QBuffer>
+#include <QImageReader>
 #include <QTimer>
 
 #include <chrono>
@@ -30,6 +33,20 @@ QString newRequest()
 {
     static quint64 requests = 0;
     return QString::number(++requests);
+}
+
+/** The file can only be kept if the picture was neither shrunk nor turned. */
+PictureDecoder::Result readDownload(const QByteArray &bytes, QSize max, bool needsFile)
+{
+    const QImage picture = ZelUtils::imageFromData(bytes, max, true);
+    if (picture.isNull() || !needsFile)
+        return {picture, QByteArray()};
+    QBuffer buffer;
+    buffer.setData(bytes);
+    const QImageReader reader(&buffer);
+    const bool isAsStored = CloudStorage::isEncoded(bytes) && reader.size() == picture.size() &&
+                            reader.transformation() == QImageIOHandler::TransformationNone;
+    return {picture, isAsStored ? bytes : CloudStorage::encode(picture)};
 }
 
 } // namespace
@@ -93,9 +110,22 @@ void ZelXPixmap::uploadEncodedImage(const QByteArray &bytes, bool resend)
     });
     qCInfo(logBoard) << "upload file";
     if (ZelPainterBase::ZelWebProxy *proxy = webProxy()) {
-        wake();
-        proxy->startUploadPix2Cos(upload, pixmap());
-        rest();
+        if (m_pixelState == WholePixels) {
+            proxy->startUploadPix2Cos(upload, m_pixels);
+            return;
+        }
+        PictureDecoder::decodeAside(
+            this,
+            [bytes, size = moderateSize()]() -> PictureDecoder::Result {
+                return {ZelUtils::imageFromData(bytes, size, false), {}};
+            },
+            [this, upload](const PictureDecoder::Result &result) {
+                ZelPainterBase::ZelWebProxy *proxy = upload == m_uploadRequest ? webProxy() : nullptr;
+                if (proxy && !result.image.isNull())
+                    proxy->startUploadPix2Cos(upload, QPixmap::fromImage(result.image));
+                else
+                    onProxyUpload(upload, false, QString());
+            });
         return;
     }
     CloudStorage::upload(bytes, this,
@@ -164,6 +194,7 @@ void ZelXPixmap::fetchPicture()
 /** Whoever makes a picture of the board waits for it. */
 void ZelXPixmap::fetch(const QString &address)
 {
+    stopFetching();
     if (m_requestedUrl.isEmpty())
         m_scene->startDownloadPixmap();
     m_requestedUrl = address;
@@ -205,7 +236,21 @@ void ZelXPixmap::stopFetching()
 
 void ZelXPixmap::onFinishDownload(const QByteArray &bytes)
 {
-    const QPixmap picture = ZelUtils::loadFromData(bytes, m_view ? m_view->getMaxPixmapSize() : QSize(), true);
+    const QString download = m_downloadRequest = newRequest();
+    PictureDecoder::decodeAside(
+        this,
+        [bytes, max = m_view ? m_view->getMaxPixmapSize() : QSize(), needsFile = !m_isSkin] {
+            return readDownload(bytes, max, needsFile);
+        },
+        [this, download](const PictureDecoder::Result &result) {
+            if (download == m_downloadRequest)
+                takeDownload(result.image, result.file);
+        });
+}
+
+void ZelXPixmap::takeDownload(const QImage &picture, const QByteArray &file)
+{
+    m_downloadRequest.clear();
     if (picture.isNull()) {
         // A login page, for instance.
         qCWarning(logBoard) << "what was downloaded is no picture" << m_itemId.toString();
@@ -213,13 +258,13 @@ void ZelXPixmap::onFinishDownload(const QByteArray &bytes)
         return;
     }
     if (m_isSkin) {
-        m_skinOrigin = picture;
-        showSkin(picture);
+        m_skinOrigin = QPixmap::fromImage(picture);
+        showSkin(m_skinOrigin);
         endDownload(true);
         return;
     }
     m_shownUrl = m_requestedUrl;
-    showDownload(picture, bytes);
+    showPicture(QPixmap::fromImage(picture), file);
     const QPointer<ZelXPixmap> self(this);
     endDownload(true);
     if (self && m_pixmapPrivate->isSelectAfterDownload() && scene() && m_scene->hasTeacherAuthority())

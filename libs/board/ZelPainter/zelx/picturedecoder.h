@@ -1,0 +1,80 @@
+#pragma once
+
+#include "zelpainterglobal.h"
+
+#include <QByteArray>
+#include <QHash>
+#include <QImage>
+#include <QObject>
+#include <QPointer>
+#include <QSize>
+
+#include <functional>
+
+class ZelGraphicsScene;
+class ZelXPixmap;
+
+/**
+ * Decodes the pictures of one board when they are painted, and bounds the pixels that they hold together: a small
+ * document or record can name more than the memory takes. One picture is decoded after the other, on a thread that all
+ * boards share. Owned by the image handler, used on the GUI thread.
+ */
+class ZELPAINTER_EXPORT PictureDecoder : public QObject
+{
+    Q_OBJECT
+
+public:
+    /** Pictures with more pixels are never decoded whole for the board. */
+    static constexpr qint64 LargePicture = 12000000;
+
+    explicit PictureDecoder(ZelGraphicsScene *scene, QObject *parent);
+
+    static qint64 pixelsIn(QSize size) { return qint64(size.width()) * size.height(); }
+
+    /** What a picture has decoded now. With 0 it is forgotten. */
+    void setHeld(ZelXPixmap *picture, qint64 pixels);
+    qint64 getHeld() const { return m_held; }
+    /**
+     * In which size the picture is to be decoded when it is shown in this one. Others off the page make room for it.
+     * Empty when there is none.
+     */
+    QSize findSize(ZelXPixmap *picture, QSize shown);
+
+    /** The picture gets its pixels soon, if there is room. */
+    void request(ZelXPixmap *picture, QSize shown);
+    /** Whether nobody notices when a picture of this size is decoded at once. */
+    bool isQuick(QSize size) const;
+    /** What that has taken, in this turn of the event loop. */
+    void addSpent(qint64 msec);
+
+    struct Result
+    {
+        QImage image;
+        /** The same picture as a file, where somebody wants that. */
+        QByteArray file;
+    };
+    /**
+     * Decodes beside the GUI thread, after all that others have asked for, and takes the result on it. Nothing is taken
+     * when the context has gone.
+     */
+    static void decodeAside(QObject *context, const std::function<Result()> &decode,
+                            const std::function<void(const Result &)> &take);
+
+private:
+    void decodeNext();
+    bool makeRoom(qint64 pixels, ZelXPixmap *forPicture);
+
+    struct Request
+    {
+        QPointer<ZelXPixmap> picture;
+        QSize shown;
+    };
+
+    ZelGraphicsScene *m_scene;
+    QHash<ZelXPixmap *, qint64> m_pixels;
+    qint64 m_held = 0;
+    /** In the order in which they were painted. */
+    QList<Request> m_requests;
+    bool m_isDecoding = false;
+    qint64 m_spent = 0;
+};
