@@ -13,6 +13,7 @@
 #include <QBuffer>
 #include <QCoreApplication>
 #include <QElapsedTimer>
+#include <QFile>
 #include <QPainter>
 #include <QThreadPool>
 
@@ -136,5 +137,51 @@ BENCHMARK(removalEncodesNothing)
     ->Name("pictures: encodings when a background is removed")
     ->Unit(benchmark::kMillisecond)
     ->Iterations(5);
+
+qint64 residentBytes()
+{
+    QFile statistics(QStringLiteral("/proc/self/statm"));
+    return statistics.open(QIODevice::ReadOnly) ? statistics.readAll().split(' ').value(1).toLongLong() * 4096 : 0;
+}
+
+/** Of a board whose pages have all been looked at, four photos of 2 megapixels on each. */
+qint64 memoryOfPhotos(int count)
+{
+    const QImage picture = cutOut({480, 270}).toImage().convertToFormat(QImage::Format_RGB32);
+    const QPixmap photo =
+        QPixmap::fromImage(picture.scaled(1920, 1080, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
+    QByteArray document;
+    {
+        ZelPainter board(nullptr, 1280, 590, 50, ResizeFit, false, 1);
+        for (int i = 0; i < count; ++i) {
+            ZelXPixmap *item = ZelXPixmap::create(board.getScene());
+            item->setPixmapInfo(photo, {i % 2 * 640.0, i / 2 * 295.0}, 0.25, QString(), true);
+            board.getScene()->userAddShape(item, true);
+        }
+        board.getScene()->getDataMgr()->writeToBytes(document, Board::SaveFullSize);
+    }
+    QCoreApplication::processEvents();
+    const qint64 before = residentBytes();
+    ZelPainter board(nullptr, 1280, 590, 50, ResizeFit, false, 1);
+    board.resize(1280, 590);
+    board.getScene()->getDataMgr()->load(document);
+    for (int page = 0; page < 50; ++page) {
+        board.turnToPage(page, false, false);
+        board.grab();
+    }
+    return residentBytes() - before;
+}
+
+/** Each photo holds 8 MB once it is decoded. */
+void memoryIsBounded(benchmark::State &state)
+{
+    double ratio = 0;
+    for (auto _ : state) {
+        const double few = double(memoryOfPhotos(20));
+        ratio = memoryOfPhotos(200) / few;
+    }
+    state.counters["against 20"] = ratio;
+}
+BENCHMARK(memoryIsBounded)->Name("pictures: memory of 200 photos")->Unit(benchmark::kMillisecond)->Iterations(1);
 
 } // namespace
