@@ -292,7 +292,7 @@ private slots:
         lesson.first->view()->turnToPage(1, true, true);
         QTRY_COMPARE(b.view()->getCurrentPageIndex(), 1.0);
         QVERIFY2(positions.size() > 5, "the page must move, not jump");
-        QCOMPARE(pages, QVector<double>{1.0});
+        QTRY_COMPARE(pages, QVector<double>{1.0});
     }
 
     void boardWithoutOthersUndoesItsOwnSteps_data()
