@@ -115,7 +115,6 @@ void ZelXPainter::initName(QString name, BoardType type, bool loadRemote)
     const bool isPreview = name == QLatin1String("WbfEditorPreview");
     const QString path = isPreview ? name + QUuid::createUuid().toString() : name;
     setBoardMoleName(path);
-    m_classBackground = {};
     ZelGraphicsViewBase::initName(name, type, loadRemote);
     if (ZelXInterfaceMngr *services = ownServices())
         services->setPath(path);

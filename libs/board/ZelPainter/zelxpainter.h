@@ -4,7 +4,6 @@
 #include "zelgraphicsscene.h"
 
 #include <QJsonObject>
-#include <QPair>
 #include <QPixmap>
 
 class ZelImageHelper;
@@ -199,7 +198,6 @@ private:
     double pageStep(double visibleHeight);
     void blackBoardRegist(const QString &path, bool replay);
     void blackBoardUnRegist(const QString &path);
-    void returnToClassBackground();
 
     static ZelXPainter *m_lastFocusXPainter;
 
@@ -209,8 +207,6 @@ private:
     QPointer<ZelXPainterTool> m_ownSnapshot;
     XBoardChannel *const m_channel;
     quint64 m_classroomId = 0;
-    /** As it was when the board went offline. */
-    QPair<QJsonObject, QPixmap> m_classBackground;
     Board::PaintMode m_hostMode = ZelPainterBase::ModeView;
     int m_endCheckTimerId = 0;
     bool m_hasAutosaveFile = false;

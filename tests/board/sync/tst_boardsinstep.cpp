@@ -23,26 +23,28 @@ class TestBoardsInStep : public QObject
     /** Two boards of one process are two participants on joined paths. */
     struct Class
     {
-        explicit Class(int delay = 0)
+        explicit Class(int delay = 0, const QString &board = "bb")
+            : name(board)
         {
             classroom.setUser(7, {});
             ZelLoopback::reset();
-            ZelLoopback::join("bb", "bb-second");
+            ZelLoopback::join(name.toStdString(), name.toStdString() + "-second");
             ZelLoopback::setDelay(delay);
             first = std::make_unique<TestBoard>(1);
-            first->scene()->initName("bb", BoardClassroom);
+            first->scene()->initName(name, BoardClassroom);
         }
         void openSecond()
         {
             second = std::make_unique<TestBoard>(2);
-            second->scene()->initName("bb-second", BoardClassroom);
+            second->scene()->initName(name + "-second", BoardClassroom);
         }
         void openThird()
         {
-            ZelLoopback::join("bb", "bb-third");
+            ZelLoopback::join(name.toStdString(), name.toStdString() + "-third");
             third = std::make_unique<TestBoard>(3);
-            third->scene()->initName("bb-third", BoardClassroom);
+            third->scene()->initName(name + "-third", BoardClassroom);
         }
+        const QString name;
         Model classroom;
         std::unique_ptr<TestBoard> first, second, third;
     };
@@ -378,6 +380,67 @@ private slots:
         QTRY_VERIFY(a.scene()->isSceneEmpty());
         a.draw(way(2));
         QTRY_VERIFY(areEqual(a, b) && b.scene()->getShapeCountZelx() == 1);
+    }
+
+    /** Backgrounds are no items, and outlive every clear. */
+    void returnSettlesTheBackground_data()
+    {
+        QTest::addColumn<QString>("own");
+        QTest::addColumn<bool>("isCleared");
+        QTest::addColumn<QString>("others");
+        QTest::addColumn<QString>("alone");
+        QTest::addColumn<bool>("isAloneSent");
+        QTest::addColumn<QString>("last");
+        QTest::newRow("none") << "" << false << ""
+                              << "red" << false << "";
+        QTest::newRow("its own") << "red" << true << ""
+                                 << "" << false << "red";
+        QTest::newRow("its own, hidden alone") << "red" << true << ""
+                                               << "blue" << false << "red";
+        QTest::newRow("somebody else's") << "red" << true << "lime"
+                                         << "" << false << "lime";
+        QTest::newRow("set alone") << "red" << false << "lime"
+                                   << "blue" << true << "blue";
+    }
+    void returnSettlesTheBackground()
+    {
+        QFETCH(QString, own);
+        QFETCH(bool, isCleared);
+        QFETCH(QString, others);
+        QFETCH(QString, alone);
+        QFETCH(bool, isAloneSent);
+        QFETCH(QString, last);
+        const auto set = [](const TestBoard &board, const QString &colour, bool send) {
+            QPixmap picture(64, 36);
+            picture.fill(QColor(colour));
+            if (!colour.isEmpty())
+                board.scene()->skinInfoRequested({}, picture, true, send);
+        };
+        const auto shows = [](const TestBoard &board, const QString &colour) {
+            // On its way it was packed as a photo.
+            const QImage picture = board.scene()->getSkinImage().toImage().convertToFormat(QImage::Format_RGB444);
+            return picture.isNull() ? colour.isEmpty()
+                                    : picture.pixelColor(picture.rect().center()).name() == QColor(colour).name();
+        };
+        // The classroom's own board has none.
+        Class lesson(15, "small board");
+        lesson.openSecond();
+        TestBoard &a = *lesson.first, &b = *lesson.second;
+        set(a, own, true);
+        QTRY_VERIFY(shows(b, own));
+        setOnline(a, false);
+        if (isCleared)
+            b.view()->clearRemoteData();
+        set(b, others, true);
+        set(a, alone, isAloneSent);
+        QVERIFY(ZelLoopback::drain(10000));
+        QTest::qWait(50);
+        setOnline(a, true);
+        QTRY_VERIFY(shows(a, last) && shows(b, last));
+        QTest::qWait(400); // the end of the history
+        lesson.openThird();
+        QTRY_VERIFY(shows(*lesson.third, last));
+        QVERIFY(shows(a, last) && shows(b, last));
     }
 
     /** The network comes and goes while both draw. */

@@ -296,6 +296,18 @@ void TestXPainterInClass::backgroundSetAloneStaysBehind()
         board->setIsOnline(true);
         QTRY_VERIFY(shows(board, colour));
     }
+    // Its own, which the class's history has lost.
+    set(board, Qt::cyan);
+    QTRY_VERIFY(shows(other, Qt::cyan));
+    board->setIsOnline(false);
+    set(board, Qt::red);
+    other->clearRemoteData();
+    QTest::qWait(300);
+    board->setIsOnline(true);
+    QTRY_VERIFY(shows(board, Qt::cyan));
+    const ShownXBoard late("background", 3);
+    late->setIsOnline(true);
+    QTRY_VERIFY(shows(late, Qt::cyan));
 }
 
 void TestXPainterInClass::offlineEverybodyIsHisOwnTeacher()

@@ -2,6 +2,7 @@
 
 #include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/commandskinimage.h"
+#include "sync/boardplayer.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxpixmap.h"
@@ -71,13 +72,18 @@ void ZelGraphicsScene::sendSkin()
     skinCommand->setSkinItem(m_skin);
     m_isOwnSkin = true;
     m_isSkinOvertaken = false;
-    userSendFootpath(skinCommand->serialize());
+    const QByteArray record = skinCommand->serialize();
+    if (m_player)
+        m_player->background().noteSet(record);
+    userSendFootpath(record);
 }
 
 void ZelGraphicsScene::noteToldSkin(bool isOwn, bool isRealTime)
 {
     m_isOwnSkin = isOwn;
     m_isSkinOvertaken |= !isOwn || !isRealTime;
+    if (m_player)
+        m_player->background().noteTold(isOwn);
 }
 
 void ZelGraphicsScene::clearSkin()

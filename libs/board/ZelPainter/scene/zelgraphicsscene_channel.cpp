@@ -50,6 +50,10 @@ void ZelGraphicsScene::setIsOnline(bool online)
     // What has left, before anything that comes back by itself.
     if (m_link && !online)
         confirmSent();
+    if (m_player && online)
+        m_player->background().returnToClass(isHistoryToCome);
+    else if (m_player)
+        m_player->background().leaveClass(true);
     if (isHistoryToCome)
         awaitHistory();
     returnToClassOwner();
@@ -97,6 +101,8 @@ BoardPlayer *ZelGraphicsScene::getBoardPlayer() const
 void ZelGraphicsScene::initBoardPlayer(ZelGraphicsView *view)
 {
     m_player = new BoardPlayer(view);
+    if (!m_isChannelOpen)
+        m_player->background().leaveClass(false);
     if (m_link)
         m_link->playOn(m_player);
 }
@@ -104,8 +110,10 @@ void ZelGraphicsScene::initBoardPlayer(ZelGraphicsView *view)
 void ZelGraphicsScene::setSceneName(const QString &name)
 {
     // It comes back to the board's old name.
-    if (m_player && m_name != name)
+    if (m_player && m_name != name) {
         m_player->forgetOwnClear();
+        m_player->background().forget();
+    }
     m_name = name;
     if (m_link)
         m_link->moveTo(name);

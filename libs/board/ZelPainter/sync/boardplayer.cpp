@@ -49,6 +49,7 @@ void BoardPlayer::awaitHistory()
     forgetOwnClear();
     m_isReplaying = true;
     m_hasTurned = false;
+    m_background.startHistory();
 }
 
 void BoardPlayer::playHeld()
@@ -132,6 +133,8 @@ void BoardPlayer::play(const QString &path, quint64 sourceUid, const QByteArray 
         m_held.append({path, sourceUid, ba, true, {}});
         return;
     }
+    if (isBackground)
+        m_background.startRecord(ba);
     scene->addCommand(path, ba, isRealTimeData);
     playPageTurn(sourceUid, ba, isRealTimeData);
 }
@@ -217,8 +220,10 @@ void BoardPlayer::finishReplay()
         if (m_view->getCurrentTargetPageIndex() != 0)
             m_view->turnToPage(0, false, false);
     }
-    if (m_view && m_view->getScene())
-        m_view->getScene()->copyFinished();
+    if (!m_view || !m_view->getScene())
+        return;
+    m_background.endHistory(*m_view->getScene());
+    m_view->getScene()->copyFinished();
 }
 
 void BoardPlayer::onLoadingContent(QByteArray ba)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "sync/classbackground.h"
 #include "zelpainterglobal.h"
 
 #include <QByteArrayList>
@@ -39,6 +40,7 @@ public:
         m_isTurnOvertaken = false;
         m_hasTurned = true;
     }
+    ClassBackground &background() { return m_background; }
 
     /** Calls the function when all that waits has been played. */
     void afterHistory(std::function<void()> then);
@@ -89,4 +91,5 @@ private:
     bool m_isReplaying = false;
     /** One of them has turned the page, or somebody who is turning pages right now. */
     bool m_hasTurned = false;
+    ClassBackground m_background;
 };

@@ -3,6 +3,7 @@
 #include "LinkEngine/model.h"
 #include "ZELServerProxy/footpath.h"
 #include "ZelBaseSupport/zelxinterfacemngr.h"
+#include "sync/boardplayer.h"
 #include "sync/boardreceiver.h"
 #include "xboard/xboardchannel.h"
 #include "zelpainterlog.h"
@@ -11,7 +12,6 @@
 #include <QDebug>
 
 #include <algorithm>
-#include <utility>
 
 namespace {
 /** With fewer people nobody needs to ask who draws. */
@@ -36,26 +36,23 @@ void ZelXPainter::setIsOnline(bool online)
     services->setIsOnline(online);
     if (scene)
         scene->returnToClassOwner();
-    if (!online) {
+    if (!online)
         m_channel->leaveClass(*this, underWay);
-        m_classBackground = {getSkinInfo(), getSkinOriginImage()};
-    } else if (m_channel->joinClass(*this, underWay)) {
-        if (scene)
+    const bool isHistoryToCome = online && m_channel->joinClass(*this, underWay);
+    if (scene) {
+        ClassBackground &background = scene->getBoardPlayer()->background();
+        if (isHistoryToCome)
+            background.dropSetAlone();
+        if (online)
+            background.returnToClass(isHistoryToCome);
+        else
+            background.leaveClass(true);
+        if (isHistoryToCome)
             scene->awaitHistory();
-        returnToClassBackground();
-        blackBoardRegist(getMoleName(), true);
     }
+    if (isHistoryToCome)
+        blackBoardRegist(getMoleName(), true);
     emit statusChanged(online);
-}
-
-/** The history need not name it: backgrounds outlive a clear. */
-void ZelXPainter::returnToClassBackground()
-{
-    const auto [info, picture] = std::exchange(m_classBackground, {});
-    if (!info.isEmpty() || !picture.isNull())
-        skinInfoRequested(info, picture, false, false);
-    else if (ZelGraphicsScene *scene = getScene())
-        scene->clearSkin();
 }
 
 bool ZelXPainter::isOnline()

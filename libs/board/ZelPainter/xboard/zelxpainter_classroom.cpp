@@ -1,6 +1,7 @@
 // Groups, owners and small boards.
 
 #include "LinkEngine/model.h"
+#include "sync/boardplayer.h"
 #include "xboard/xboardchannel.h"
 #include "zelgraphicsscene.h"
 #include "zelx/zelxdatamgr.h"
@@ -29,6 +30,7 @@ void ZelXPainter::onGroupSwitched()
     // The stroke under the pen ends in the old group.
     clearAll(false);
     getScene()->clearSkin();
+    getScene()->getBoardPlayer()->background().forget();
     setGroupId(groupId);
     blackBoardRegist(getMoleName(), true);
 }

@@ -1,0 +1,64 @@
+#include "sync/classbackground.h"
+
+#include "sync/presentclass.h"
+#include "zelgraphicsscene.h"
+
+#include <utility>
+
+void ClassBackground::noteSet(const QByteArray &record)
+{
+    if (m_isAway) {
+        m_setAlone = record;
+        return;
+    }
+    m_setInClass = record;
+    m_setAlone.clear();
+}
+
+void ClassBackground::noteTold(bool isOwn)
+{
+    // Alone, a board hears only itself.
+    if (m_isAway)
+        return;
+    m_isTold = true;
+    m_setInClass = isOwn ? m_playing : QByteArray();
+}
+
+void ClassBackground::leaveClass(bool wasInClass)
+{
+    m_isAway = true;
+    m_wasInClass = wasInClass && PresentClass::exists();
+}
+
+void ClassBackground::returnToClass(bool isHistoryToCome)
+{
+    m_isReturning = std::exchange(m_isAway, false) && isHistoryToCome;
+    if (!isHistoryToCome && !m_setAlone.isEmpty())
+        m_setInClass = std::exchange(m_setAlone, {});
+}
+
+void ClassBackground::endHistory(ZelGraphicsScene &scene)
+{
+    if (m_isAway || !std::exchange(m_isReturning, false))
+        return;
+    const QByteArray setAlone = std::exchange(m_setAlone, {});
+    if (setAlone.isEmpty() && m_isTold)
+        return;
+    const QByteArray record = setAlone.isEmpty() ? m_setInClass : setAlone;
+    if (record.isEmpty()) {
+        if (m_wasInClass)
+            scene.clearSkin();
+        return;
+    }
+    // Own records that come back change nothing unless another background has come since.
+    scene.noteToldSkin(true, false);
+    scene.addCommand(scene.getName(), record, true);
+    scene.userSendFootpath(record);
+    m_setInClass = record;
+}
+
+void ClassBackground::forget()
+{
+    m_setInClass.clear();
+    m_setAlone.clear();
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <QByteArray>
+
+class ZelGraphicsScene;
+
+/**
+ * What becomes of a board's background when the board leaves its class and returns. Backgrounds are no items, and the
+ * history that a return brings need not name one. Then the one that this board had set in class is sent again, and any
+ * other goes. Records tell of both.
+ */
+class ClassBackground
+{
+public:
+    /** This board has set one, and tells the others. */
+    void noteSet(const QByteArray &record);
+    /** Comes from the class. Whether it counts, and whose it is, the scene tells while it plays the record. */
+    void startRecord(const QByteArray &record) { m_playing = record; }
+    void noteTold(bool isOwn);
+
+    /** Also for a board that starts alone. The class has no say in what it was given before. */
+    void leaveClass(bool wasInClass);
+    /** False when there is no class to tell anything. */
+    void returnToClass(bool isHistoryToCome);
+    /** What was set alone stays behind. */
+    void dropSetAlone() { m_setAlone.clear(); }
+    void startHistory() { m_isTold = false; }
+    void endHistory(ZelGraphicsScene &scene);
+    /** The board is another one now. */
+    void forget();
+
+private:
+    /** By which this board has set the background that the class shows. Empty when somebody else has. */
+    QByteArray m_setInClass;
+    /** The last one. */
+    QByteArray m_setAlone;
+    QByteArray m_playing;
+    bool m_isAway = false;
+    bool m_wasInClass = false;
+    bool m_isReturning = false;
+    /** The history has named one, or somebody who is setting it right now. */
+    bool m_isTold = false;
+};
