@@ -32,9 +32,10 @@ private slots:
         const QSignalSpy codes(ImageUploader::instance(), &ImageUploader::loadQrCodeSignal);
         askFor(first);
         QVERIFY(codeOf(first));
+        QTRY_COMPARE(codes.size(), 1); // otherwise the page of this one may be made after the other
         askFor(second);
         QVERIFY(!codeOf(first) && codeOf(second));
-        QTRY_VERIFY(!codes.isEmpty());
+        QTRY_COMPARE(codes.size(), 2);
 
         QTimer accept;
         connect(&accept, &QTimer::timeout, this, [] {
