@@ -130,8 +130,7 @@ void setOnline(ZelPainterBase::ZelPainter *board, RulerGaugeToolWidget *tools, b
 void setMarking(ZelPainterBase::ZelPainter *board, bool on)
 {
     if (qobject_cast<ZelXPainter *>(board)) {
-        const auto useMarking = BoardUseType(2);
-        board->setBoardUseType(on ? useMarking : UseHomework);
+        board->setBoardUseType(on ? UseMarking : UseHomework);
         return;
     }
     board->setHomewrokIsTeacher(on);

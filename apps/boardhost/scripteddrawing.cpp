@@ -19,8 +19,10 @@
 #include <QTouchEvent>
 #include <QWindow>
 
+#include <algorithm>
 #include <cstdlib>
 #include <functional>
+#include <iterator>
 #include <utility>
 
 namespace {
@@ -222,6 +224,10 @@ const Step Drawing[] = {
     {{"eraser"}, {{0.25, 0.35}, {0.05, 0.35}}},
     {{"undo"}, {}, Device::Mouse, true},
     {{"redo"}, {}, Device::Mouse, true},
+};
+
+/** Where there is more than one page. */
+const Step PageTurns[] = {
     {{"next"}, {}},
     {{"previous"}, {}, Device::Mouse, true},
 };
@@ -279,7 +285,10 @@ QString drawAndCompare(BoardWindow &window, const BoardWindow *second)
     QImage before;
     QImage drawing = look(window);
     int number = 0;
-    for (const Step &step : Drawing) {
+    QVector<Step> steps(std::begin(Drawing), std::end(Drawing));
+    if (window.board()->getPageNum() > 1)
+        std::copy(std::begin(PageTurns), std::end(PageTurns), std::back_inserter(steps));
+    for (const Step &step : qAsConst(steps)) {
         ++number;
         for (const char *button : step.buttons)
             hand.click(button);

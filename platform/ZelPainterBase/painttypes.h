@@ -32,8 +32,8 @@ enum ShapeType : int {
 
 enum EraserType : int { EraserSmall = 0, EraserMiddle = 1, EraserLarge = 2, EraserClearAll = 3 };
 enum BoardType : int { BoardClassroom = 1, BoardSmall = 2, BoardEditor = 3, BoardFixedSize = 5 };
-/** What a board is used for. The value 2 occurs and has no name. */
-enum BoardUseType : int { UseOrdinary = 0, UseHomework = 1, UseDocumentEditor = 3 };
+/** What a board is used for. Marking is for whoever marks homework. */
+enum BoardUseType : int { UseOrdinary = 0, UseHomework = 1, UseMarking = 2, UseDocumentEditor = 3 };
 /** Fit: the page fills the widget. Pages: the host scales and the board scrolls. */
 enum BoardResizeMode : int { ResizeFit = 0, ResizePages = 1 };
 enum HomeworkGrade : int {

@@ -3,7 +3,6 @@
 #include "ZelPainterBaseInterface/zelgraphicsviewbase.h"
 #include "zelgraphicsscene.h"
 
-#include <QJsonObject>
 #include <QPixmap>
 
 class ZelImageHelper;

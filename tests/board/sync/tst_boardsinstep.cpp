@@ -372,7 +372,8 @@ private slots:
         lesson.openSecond();
         TestBoard &a = *lesson.first, &b = *lesson.second;
         a.draw(way(1));
-        QTRY_COMPARE(b.scene()->getShapeCountZelx(), 1);
+        // What a board has sent and not got back when it leaves is sent again on its return.
+        QTRY_VERIFY(b.scene()->getShapeCountZelx() == 1 && !a.scene()->isAwaitingAnyEcho());
         setOnline(a, false);
         b.scene()->deleteAllPermanently(true);
         QVERIFY(ZelLoopback::drain(10000));

@@ -17,9 +17,6 @@
 
 namespace {
 
-/** Homework on the board of whoever marks it. Hosts give the number, which has no name of theirs. */
-const auto UseMarking = BoardUseType(2);
-
 void takePen(PaintParam *param, const BoardToolPen &pen)
 {
     param->setLineWidth(pen.getToolSize());
