@@ -7,6 +7,7 @@
 #include "ZelWidgets/qballoontip.h"
 #include "measuringdesk.h"
 
+#include <QElapsedTimer>
 #include <QRandomGenerator>
 #include <QtTest>
 
@@ -112,6 +113,8 @@ void TestMeasuringRecords::participantsStayInStep()
         return content;
     };
     QRandomGenerator random(5);
+    QElapsedTimer sinceHeard;
+    sinceHeard.start();
     for (int round = 0; round < 8; ++round) {
         for (MeasuringDesk *desk : desks) {
             desk->open(RulerGaugeTool(1 + random.bounded(3)));
@@ -129,8 +132,11 @@ void TestMeasuringRecords::participantsStayInStep()
             }
             tool->moveBy(random.bounded(50), -random.bounded(50));
             tool->sendState();
-            if (random.bounded(3) == 0)
+            // On a busy machine the steps in between could take longer than any record does.
+            if (random.bounded(3) == 0 || sinceHeard.hasExpired(500)) {
                 QTest::qWait(random.bounded(20));
+                sinceHeard.restart();
+            }
         }
         for (MeasuringDesk *desk : desks)
             QTRY_COMPARE(sorted(*desk), sorted(first));

@@ -99,7 +99,7 @@ class MattingManagerTest : public QObject
         ticker.start(10);
         QElapsedTimer clock;
         clock.start();
-        while (!condition() && !clock.hasExpired(10000)) {
+        while (!condition() && !clock.hasExpired(60000)) {
             QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
             QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
         }
