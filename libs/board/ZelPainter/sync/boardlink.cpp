@@ -82,15 +82,17 @@ void BoardLink::createReceiver()
     BoardReceiver *const receiver = m_receiver.get();
     receiver->setChannelState(m_state);
     connect(receiver, &BoardReceiver::enterClassroomComplete, &m_scene, &ZelGraphicsScene::onEnterClassroomComplete);
-    // The board may go on sending. When it leaves its class, the scene sees to it.
+    // The board may go on sending. When it leaves its class, the scene sees to it, and by now it may be back.
     connect(receiver, &BoardReceiver::receivingEnded, this, [this] {
-        if (m_state->isOnline())
+        if (m_state->isOnline() && !m_isReceiving)
             m_scene.confirmSent();
     });
     connect(receiver, &BoardReceiver::historyAnswered, this, &BoardLink::takeAnswer);
     connect(&m_scene, &ZelGraphicsScene::loadingContent, receiver, &BoardReceiver::loadingContent);
-    if (const ZelGraphicsView *view = m_scene.getFirstView())
+    if (const ZelGraphicsView *view = m_scene.getFirstView()) {
+        connect(view, &ZelGraphicsView::statusChanged, this, [this](bool online) { m_isReceiving = online; });
         connect(view, &ZelGraphicsView::statusChanged, receiver, &BoardReceiver::onStatusChanged);
+    }
     if (BoardPlayer *player = m_scene.getBoardPlayer())
         playOn(player);
     connect(receiver, &BoardReceiver::pathCleared, this, [this](const QString &path) {

@@ -60,6 +60,8 @@ private:
     bool m_isRegistered = false;
     /** False from leaving the class until the history that the return has asked for. */
     bool m_isHeard;
+    /** False from when the view has ended it. The receiver, in its thread, ends it a little later. */
+    bool m_isReceiving = true;
     /** The last history that was asked for. */
     int m_request = 0;
     /** What the threads may know of this board. */
