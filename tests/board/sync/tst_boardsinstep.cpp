@@ -366,6 +366,41 @@ private slots:
         QTRY_COMPARE(lesson.third->content(), a.content());
     }
 
+    /** The class's history is still on its way. */
+    void whoReturnsWorksOnAtOnce()
+    {
+        Class lesson(20);
+        lesson.openSecond();
+        TestBoard &a = *lesson.first, &b = *lesson.second;
+        const auto endsWith = [&](int items) {
+            return QTest::qWaitFor([&] { return areEqual(a, b) && a.scene()->getShapeCountZelx() == items; });
+        };
+        a.draw(way(1));
+        setOnline(a, false);
+        setOnline(a, true);
+        a.draw(way(2));
+        QVERIFY(endsWith(2));
+        QTRY_VERIFY(!a.scene()->isAwaitingAnyEcho());
+        a.scene()->undo();
+        QVERIFY(endsWith(1));
+
+        setOnline(a, false);
+        ZelXShape *alone = a.draw(way(3));
+        a.draw(way(4));
+        b.draw(way(5));
+        setOnline(a, true);
+        Board::deleteItemsByCommand({alone}, {}, a.scene(), false);
+        Board::CommandDraw *stroke = a.press({100, 100});
+        QVERIFY(endsWith(4));
+        a.release(stroke);
+        QTRY_VERIFY(areEqual(a, b) && !a.scene()->isAwaitingAnyEcho());
+        // The stroke, the deletion, and what was drawn alone.
+        for (const int left : {3, 4, 3, 2}) {
+            a.scene()->undo();
+            QVERIFY(endsWith(left));
+        }
+    }
+
     void classThatWasClearedMeanwhileIsEmpty()
     {
         Class lesson(20);

@@ -261,11 +261,11 @@ void ZelGraphicsScene::clearForOthers(const QList<QByteArray> &dropped)
     for (const QByteArray &record : dropped)
         waiting.removeOne(record);
     const QList<QByteArray> rest = restOfUploads(*this);
-    const QList<QByteArray> madeAlone = m_snapshot ? m_snapshot->getMadeAlone() : QList<QByteArray>();
+    const Snapshot::Unheard unheard = m_snapshot ? m_snapshot->getUnheard() : Snapshot::Unheard();
     deleteAllPermanently(false);
     if (m_snapshot) {
         m_snapshot->makeAnew(waiting + rest);
-        m_snapshot->setMadeAlone(madeAlone);
+        m_snapshot->setUnheard(unheard);
     }
     for (const QByteArray &record : rest)
         userSendFootpath(record);

@@ -182,7 +182,7 @@ bool ZelGraphicsScene::isOperating() const
 
 void ZelGraphicsScene::userSendFootpath(const QByteArray &record)
 {
-    if (record.isEmpty())
+    if (record.isEmpty() || (m_snapshot && m_snapshot->holdBack(record)))
         return;
     // In class they are kept when they come back, in the order that holds for all boards.
     if (m_keepsSlideBoardData && m_moleDataManager && hearsOnlyItself())

@@ -174,8 +174,9 @@ void BoardReceiver::takeAnswer(int request, const MessageProcessor::FootpathUnit
             startHistory(path);
         }
         onRecvBoardData(uid, path, records, false);
+        // Nothing else is on its way to the player.
         if (isLast)
-            startCopyFinishTimer();
+            emit copyFinished();
     };
     QMetaObject::invokeMethod(this, play, Qt::QueuedConnection);
 }

@@ -248,7 +248,7 @@ void Snapshot::dropAwaited()
 
 void Snapshot::reset()
 {
-    m_madeAlone.clear();
+    m_unheard = Unheard();
     m_sent.clear();
     m_seeksUnderWay = 0;
     m_changedHere.clear();

@@ -58,11 +58,22 @@ public:
     void dropAwaited();
     /** The board has left the channel: what was made here and is not back will not come any more. */
     void confirmAll();
+    /** What the class has not heard. It goes with a clear, unless somebody else has made that. */
+    struct Unheard
+    {
+        /** Perhaps some of it has left. */
+        QList<QByteArray> madeAlone;
+        /** Made since the return. It leaves behind what was made alone. */
+        QList<QByteArray> heldBack;
+        /** The class's history is still to come. */
+        bool isReturning = false;
+    };
     /** What is confirmed while the board is alone is kept until the class's history has ended. */
-    void setAlone(bool alone) { m_isAlone = alone; }
-    /** What was made alone, and perhaps never left. It goes with a clear, unless somebody else has made that. */
-    const QList<QByteArray> &getMadeAlone() const { return m_madeAlone; }
-    void setMadeAlone(const QList<QByteArray> &records) { m_madeAlone = records; }
+    void setAlone(bool alone);
+    const Unheard &getUnheard() const { return m_unheard; }
+    void setUnheard(const Unheard &unheard) { m_unheard = unheard; }
+    /** False for a record that may leave at once. */
+    bool holdBack(const QByteArray &record);
     /** The board is played anew, as after a reconnect. The items stay until the records draw them again. */
     void startReplay();
     /** All stored records are here. What they tell no more of is gone. */
@@ -181,7 +192,8 @@ private:
     void forgetLaterSteps();
     void dropLost(int count);
     void takeOff(ZelXShape *item);
-    void sendMadeAlone();
+    void sendUnheard();
+    QList<QByteArray> takeMadeAlone();
     bool isAbandoned(const Board::CommandHeader *command) const;
 
     void step(bool isRedo);
@@ -202,7 +214,7 @@ private:
     /** The next stored record begins a replay of all of them. */
     bool m_isReplayOver = false;
     bool m_isAlone = false;
-    QList<QByteArray> m_madeAlone;
+    Unheard m_unheard;
     /** The items that the class has been told of, so far and before the last replay. */
     QSet<ZelXUuid> m_toldItems;
     QSet<ZelXUuid> m_itemsToldBefore;

@@ -63,7 +63,7 @@ void Snapshot::takeRecord(CommandHeader *command, const QByteArray &record, bool
     noteTold(command);
     // The class has it after all.
     if (isOwn && !isRealTime)
-        m_madeAlone.removeOne(record);
+        m_unheard.madeAlone.removeOne(record);
     const int place = isOwn ? findSent(record) : -1;
     if (place < 0) {
         takeNew(command, isRealTime);
@@ -175,7 +175,7 @@ void Snapshot::confirm(int count)
             make(sent, stacks);
         }
         if (m_isAlone && PresentClass::exists())
-            m_madeAlone.append(sent.record);
+            m_unheard.madeAlone.append(sent.record);
         settle(sent);
         releaseDrawn(sent.drawn);
         if (isPlayedAgain)

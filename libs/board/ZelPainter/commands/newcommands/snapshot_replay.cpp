@@ -25,6 +25,8 @@ void Snapshot::startReplay()
     makeAgain();
     m_itemsToldBefore += m_toldItems;
     m_toldItems.clear();
+    if (!m_isAlone && !m_unheard.madeAlone.isEmpty())
+        m_unheard.isReturning = true;
 }
 
 void Snapshot::endReplay()
@@ -36,19 +38,61 @@ void Snapshot::endReplay()
         if (ZelXShape *item = m_scene ? m_scene->userFindShape(id) : nullptr)
             takeOff(item);
     }
-    sendMadeAlone();
+    sendUnheard();
     // Its return tells which of the records that wait here were lost with a clear.
     if (!m_sent.empty() && isHearingClass())
         sendSeek(nullptr, false, {});
     deselectLostItems();
 }
 
-/** The class has come first, as after a long delay. What was made alone lies on top, for everybody. */
-void Snapshot::sendMadeAlone()
+void Snapshot::setAlone(bool alone)
+{
+    m_isAlone = alone;
+    m_unheard.heldBack.clear();
+    m_unheard.isReturning = false;
+}
+
+bool Snapshot::holdBack(const QByteArray &record)
+{
+    if (!m_unheard.isReturning || !isHearingClass())
+        return false;
+    m_unheard.heldBack.append(record);
+    return true;
+}
+
+/**
+ * The class has come first, as after a long delay. What was made alone lies on top, for everybody, and above it what
+ * was made since the return.
+ */
+void Snapshot::sendUnheard()
+{
+    m_unheard.isReturning = false;
+    QList<QByteArray> records = std::exchange(m_unheard.heldBack, {});
+    if (!m_unheard.madeAlone.isEmpty()) {
+        if (!takeBack())
+            return;
+        std::deque<SentRecord> later;
+        while (!m_sent.empty())
+            later.push_back(takeSent());
+        m_isTakenBack = false;
+        records = takeMadeAlone() + records;
+        Stacks stacks = expectedStacks();
+        for (SentRecord &sent : later) {
+            make(sent, stacks);
+            noteSent(std::move(sent));
+        }
+    }
+    for (const QByteArray &record : qAsConst(records))
+        m_scene->userSendFootpath(record);
+}
+
+/** Makes anew what is to be sent of it, as on the other boards. */
+QList<QByteArray> Snapshot::takeMadeAlone()
 {
     QList<QByteArray> records;
-    Stacks stacks = expectedStacks();
-    for (const QByteArray &record : std::exchange(m_madeAlone, {})) {
+    QHash<ZelXUuid, ZelXShape *> known;
+    Stacks stacks = m_stacks;
+    for (const QByteArray &record : std::exchange(m_unheard.madeAlone, {})) {
         const std::unique_ptr<CommandHeader> command(parseCommand(record, true, m_scene, m_view));
         if (!command)
             continue;
@@ -59,16 +103,20 @@ void Snapshot::sendMadeAlone()
             continue;
         foresee(sent, stacks);
         records.append(record);
-        // It is drawn anew, as on the other boards.
         const auto draw = dynamic_cast<CommandDraw *>(command.get());
         if (!draw || !isStartPhase(draw->getPhase()) || m_toldItems.contains(draw->getItemId()))
             continue;
-        if (ZelXShape *item = m_scene->userFindShape(draw->getItemId()))
+        if (ZelXShape *item = m_scene->userFindShape(draw->getItemId())) {
+            known.insert(draw->getItemId(), item);
             takeOff(item);
+        }
     }
     makeAnew(records);
-    for (const QByteArray &record : qAsConst(records))
-        m_scene->userSendFootpath(record);
+    for (auto item = known.cbegin(); item != known.cend(); ++item) {
+        if (ZelXShape *successor = m_scene->userFindShape(item.key()))
+            exchangeItem(item.value(), successor);
+    }
+    return records;
 }
 
 /** Offline, a board hears only itself. */
