@@ -3,6 +3,7 @@
 #include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/commandreplaceitem.h"
 #include "lesson.h"
+#include "sync/boardplayer.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxtext.h"
@@ -122,6 +123,27 @@ private slots:
             QCOMPARE(lesson.difference(), QString());
             QCOMPARE(lesson.a.scene()->getShapeCountZelx(), left);
         }
+    }
+
+    /** Whoever cleared the boards had not heard of it, and boards that come late hear only of what came after. */
+    void backgroundIsSentAgainAfterAMissedClear()
+    {
+        Class lesson;
+        lesson.b.scene()->initBoardPlayer(lesson.b.view());
+        BoardPlayer *player = lesson.b.scene()->getBoardPlayer();
+        QRandomGenerator random(1);
+        lesson.other.setBackground(random);
+        lesson.channel.deliverAll();
+        for (bool isCleared : {false, true}) {
+            lesson.b.scene()->awaitHistory();
+            if (!isCleared)
+                player->onPlay(QString(), 7, lesson.channel.delivered().first(), false);
+            player->onCopyFinished();
+            QCOMPARE(lesson.channel.waiting().size(), isCleared ? 1 : 0);
+        }
+        const Participant late(newView(3));
+        play(late.board, lesson.channel.waiting());
+        QCOMPARE(late.difference(lesson.other), QString());
     }
 
     // Two people at once.

@@ -13,6 +13,7 @@ void ClassBackground::noteSet(const QByteArray &record)
     }
     m_setInClass = record;
     m_setAlone.clear();
+    m_isTold = true;
 }
 
 void ClassBackground::noteTold(bool isOwn)
@@ -39,14 +40,16 @@ void ClassBackground::returnToClass(bool isHistoryToCome)
 
 void ClassBackground::endHistory(ZelGraphicsScene &scene)
 {
-    if (m_isAway || !std::exchange(m_isReturning, false))
+    if (m_isAway)
         return;
+    const bool isReturning = std::exchange(m_isReturning, false);
+    const bool isTold = std::exchange(m_isTold, true);
     const QByteArray setAlone = std::exchange(m_setAlone, {});
-    if (setAlone.isEmpty() && m_isTold)
+    if (setAlone.isEmpty() && isTold)
         return;
     const QByteArray record = setAlone.isEmpty() ? m_setInClass : setAlone;
     if (record.isEmpty()) {
-        if (m_wasInClass)
+        if (isReturning && m_wasInClass)
             scene.clearSkin();
         return;
     }

@@ -5,9 +5,9 @@
 class ZelGraphicsScene;
 
 /**
- * What becomes of a board's background when the board leaves its class and returns. Backgrounds are no items, and the
- * history that a return brings need not name one. Then the one that this board had set in class is sent again, and any
- * other goes. Records tell of both.
+ * What becomes of a board's background when the board leaves its class and returns, or loses the network. Backgrounds
+ * are no items, and the history that comes then need not name one. Then the one that this board had set in class is
+ * sent again, and after a return any other goes. Records tell of both.
  */
 class ClassBackground
 {
@@ -39,5 +39,5 @@ private:
     bool m_wasInClass = false;
     bool m_isReturning = false;
     /** The history has named one, or somebody who is setting it right now. */
-    bool m_isTold = false;
+    bool m_isTold = true;
 };
