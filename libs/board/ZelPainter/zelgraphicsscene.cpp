@@ -138,9 +138,10 @@ ZelXShape *ZelGraphicsScene::userFindShape(const ZelXUuid &id) const
 {
     if (ZelXShape *shape = m_shapes.value(id))
         return shape;
-    if (ZelXShapeGroup *group = m_groups.value(id, m_removedGroups.value(id)))
-        return group;
-    return dynamic_cast<ZelXShape *>(m_removedShapes.value(id));
+    ZelXShape *removed = m_groups.value(id, m_removedGroups.value(id));
+    if (!removed)
+        removed = dynamic_cast<ZelXShape *>(m_removedShapes.value(id));
+    return removed && !removed->isReleased() ? removed : nullptr;
 }
 
 ZelXShape *ZelGraphicsScene::findShape(const ZelXUuid &id) const

@@ -125,6 +125,29 @@ private slots:
         }
     }
 
+    /** The clear that it missed took some of the records of a shape. */
+    void boardThatMissedAClearShowsTheSameHalves()
+    {
+        int records = 1;
+        for (int cleared = 0; cleared < records; ++cleared) {
+            Class lesson;
+            QList<QByteArray> sent;
+            lesson.b.scene()->setRecordSink([&sent](const QByteArray &record) { sent.append(record); });
+            QRandomGenerator random(3);
+            lesson.other.insertShape({300, 300}, random);
+            records = sent.size();
+            play(lesson.a, sent.mid(0, cleared));
+            lesson.a.scene()->clearForOthers({});
+            lesson.b.scene()->awaitHistory();
+            lesson.b.scene()->copyFinished();
+            sent = sent.mid(cleared);
+            play(lesson.a, sent);
+            play(lesson.b, sent);
+            QCOMPARE(lesson.one.difference(lesson.other), QString());
+        }
+        QVERIFY(records > 3);
+    }
+
     /** Whoever cleared the boards had not heard of it, and boards that come late hear only of what came after. */
     void backgroundIsSentAgainAfterAMissedClear()
     {

@@ -255,6 +255,7 @@ void Snapshot::reset()
     m_toldItems.clear();
     m_itemsToldBefore.clear();
     m_itemsAhead.clear();
+    m_untoldAhead.clear();
     for (auto entry = m_awaiting.cbegin(); entry != m_awaiting.cend(); ++entry)
         m_history.insert(entry.key(), entry.value());
     m_awaiting.clear();

@@ -152,6 +152,7 @@ private:
     void makeSeek(SentRecord &sent, Stacks &stacks);
     static void keepEarlier(SentRecord &sent, Board::CommandHeader *command);
     static bool isUnknownToOthers(const SentRecord &sent, const Board::CommandHeader *command);
+    static bool addsItems(const Board::CommandHeader *command);
     /** Undoes or redoes a step. False when nothing can act on its items. */
     bool applyDirection(Board::CommandHeader *command, bool undone);
     void deselectLostItems();
@@ -165,7 +166,6 @@ private:
     // Records on their way in (snapshot_receive.cpp).
     void takeRecord(Board::CommandHeader *command, const QByteArray &record, bool isRealTime);
     void takeNew(Board::CommandHeader *command, bool isRealTime);
-    void takeReturned(int place);
     void confirm(int count);
     void settle(const SentRecord &sent);
     void play(Board::CommandHeader *command, bool isRealTime);
@@ -220,6 +220,8 @@ private:
     QSet<ZelXUuid> m_itemsToldBefore;
     /** By the commands that have drawn them for a package. */
     QHash<QString, ZelXUuid> m_itemsAhead;
+    /** Commands that were sent ahead and are back. The last replay has not told of them, as after a clear. */
+    QSet<QString> m_untoldAhead;
     Stacks m_stacks;
     /** The recorded steps. Owns them. */
     CommandMap m_history;

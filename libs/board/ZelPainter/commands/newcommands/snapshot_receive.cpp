@@ -64,12 +64,17 @@ void Snapshot::takeRecord(CommandHeader *command, const QByteArray &record, bool
     // The class has it after all.
     if (isOwn && !isRealTime)
         m_unheard.madeAlone.removeOne(record);
-    const int place = isOwn ? findSent(record) : -1;
+    int place = isOwn ? findSent(record) : -1;
+    // The class keeps each board's order: what was made before and is not back was cleared while this board was away.
+    if (isHearingClass() && (place > 0 || (place == 0 && !m_untoldAhead.isEmpty()))) {
+        dropLost(place);
+        place = findSent(record);
+    }
     if (place < 0) {
         takeNew(command, isRealTime);
         return;
     }
-    takeReturned(place);
+    confirm(place + 1);
     discard(command);
 }
 
@@ -145,20 +150,7 @@ void Snapshot::exchangeItem(ZelXShape *item, ZelXShape *successor)
     }
 }
 
-/** A record made here takes its place among those of all boards. What it says shows already. */
-void Snapshot::takeReturned(int place)
-{
-    // The class keeps each board's order: what was sent before and is not back was cleared while this board was away.
-    const int resets = m_resets;
-    if (isHearingClass())
-        dropLost(place);
-    else
-        confirm(place);
-    if (resets == m_resets)
-        confirm(1);
-}
-
-/** The oldest records that wait here are back. */
+/** The oldest records that wait here are back, and take their place among those of all boards. */
 void Snapshot::confirm(int count)
 {
     const int resets = m_resets;

@@ -27,6 +27,11 @@ void Snapshot::startReplay()
     m_toldItems.clear();
     if (!m_isAlone && !m_unheard.madeAlone.isEmpty())
         m_unheard.isReturning = true;
+    m_untoldAhead = QSet<QString>(m_pretests.keyBegin(), m_pretests.keyEnd());
+    for (const SentRecord &sent : m_sent) {
+        if (isStartPhase(CommandHeader::phaseOf(sent.record)))
+            m_untoldAhead.remove(sent.key);
+    }
 }
 
 void Snapshot::endReplay()
@@ -138,8 +143,11 @@ void Snapshot::noteTold(const CommandHeader *command)
             m_toldItems.insert(m_itemsAhead.value(member));
         m_itemsAhead.remove(member);
     }
+    if (!isStartPhase(command->getPhase()))
+        return;
+    m_untoldAhead.remove(command->toKeyString());
     const auto draw = dynamic_cast<const CommandDraw *>(command);
-    if (!draw || !isStartPhase(command->getPhase()))
+    if (!draw)
         return;
     if (command->isPretest() && m_scene && m_scene->isChannelOpen())
         m_itemsAhead.insert(command->toKeyString(), draw->getItemId());
@@ -204,32 +212,36 @@ void Snapshot::forgetLaterSteps()
     }
 }
 
-/** Nobody else gets what was made before these and is not back. */
+/**
+ * Nobody else gets the first of the records that wait here, nor what they were to go on with. The others are made anew,
+ * as they are on the other boards: a package may lack what was sent ahead for it.
+ */
 void Snapshot::dropLost(int count)
 {
-    if (count == 0)
-        return;
     m_scene->stopOperate();
     if (!takeBack())
         return;
-    for (; count > 0; --count) {
+    // That leaves new items where they are.
+    for (const QPointer<CommandHeader> &command : m_awaiting.values()) {
+        for (CommandRedoUndo *change : changesOf(command)) {
+            for (ZelXShape *item : addsItems(change) ? change->getItems() : QList<ZelXShape *>())
+                takeOff(item);
+        }
+    }
+    m_isTakenBack = false;
+    const QList<QByteArray> rest = getSentRecords().mid(count);
+    const CommandMap commands = std::exchange(m_awaiting, {});
+    while (!m_sent.empty()) {
         const SentRecord sent = takeSent();
         releaseDrawn(sent.drawn);
         if (sent.kind == SentAhead)
             deletePretestCmd(sent.key);
-        const QPointer<CommandHeader> command = m_awaiting.take(sent.key);
-        if (!command)
-            continue;
-        // Taking back leaves new items where they are.
-        for (CommandRedoUndo *change :
-             isUnknownToOthers(sent, command) ? changesOf(command) : QVector<CommandRedoUndo *>()) {
-            for (ZelXShape *item : change->getItems())
-                takeOff(item);
-        }
-        releaseMembers(command);
-        discard(command);
     }
-    makeAgain();
+    for (const QString &key : std::exchange(m_untoldAhead, {}))
+        deletePretestCmd(key);
+    for (const QPointer<CommandHeader> &command : commands)
+        discard(command);
+    makeAnew(rest);
 }
 
 /** Nor does the undo of a step that still waits here bring it back. */

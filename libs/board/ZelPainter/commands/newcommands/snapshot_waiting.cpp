@@ -167,6 +167,14 @@ bool Snapshot::isUnknownToOthers(const SentRecord &sent, const CommandHeader *co
     return draw && (sent.kind == SentStep || (sent.kind == SentGrowth && !draw->isText()));
 }
 
+/** Whether its items are new with it. */
+bool Snapshot::addsItems(const CommandHeader *command)
+{
+    const quint8 type = command->getType();
+    return type == TypeDraw || type == TypeShapeInfo ||
+           (type == TypeShapePackage && command->getPhase() == PhaseInserted);
+}
+
 /** Notes what the command is about to change. */
 void Snapshot::keepEarlier(SentRecord &sent, CommandHeader *command)
 {
