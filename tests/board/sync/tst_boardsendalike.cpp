@@ -41,6 +41,7 @@ public:
             m_outgoing.append({board.view()->getUid(), record});
         });
         reconnect();
+        hearAll();
     }
     ~Pupil() override
     {
@@ -53,36 +54,42 @@ public:
         m_outgoing.remove(0, qMin(count, m_outgoing.size()));
     }
     void sendAll() { send(m_outgoing.size()); }
+    /** Of a history at first, if one is on its way. */
     void hear(int count)
     {
         BoardPlayer *player = board.scene()->getBoardPlayer();
-        for (; count > 0 && m_heard < m_log.size(); --count) {
+        for (; count > 0; --count) {
+            if (m_heard == m_historyEnd) {
+                m_historyEnd = -1;
+                player->onCopyFinished();
+            }
+            if (m_heard == m_log.size())
+                return;
             const Unit &unit = m_log[m_heard++];
             if (unit.record.isEmpty())
                 player->onClear(unit.user, {});
             else
-                player->onPlay(QString(), unit.user, unit.record, true);
+                player->onPlay(QString(), unit.user, unit.record, m_heard > m_historyEnd);
         }
     }
-    void hearAll() { hear(m_log.size()); }
+    void hearAll() { hear(m_log.size() + 1); }
     /** All that the server keeps comes once more, and with it what was missed. */
     void reconnect()
     {
-        int kept = m_log.size();
-        while (kept > 0 && !m_log[kept - 1].record.isEmpty())
-            --kept;
         endEdit();
         board.scene()->awaitHistory();
-        m_heard = m_log.size();
-        for (int i = kept; i < m_heard; ++i)
-            board.scene()->getBoardPlayer()->onPlay(QString(), m_log[i].user, m_log[i].record, false);
-        board.scene()->getBoardPlayer()->onCopyFinished();
+        m_historyEnd = m_log.size();
+        m_heard = m_historyEnd;
+        while (m_heard > 0 && !m_log[m_heard - 1].record.isEmpty())
+            --m_heard;
     }
 
 private:
     Log &m_log;
     Log m_outgoing;
     int m_heard = 0;
+    /** -1 when all of it is here. */
+    int m_historyEnd = -1;
 };
 
 Pupil &pupil(Participant &who)
@@ -100,7 +107,14 @@ const QVector<LessonKind> &kinds()
             {"hears a little", 14,
              [](Participant &who, QRandomGenerator &random) { pupil(who).hear(random.bounded(6)); }},
             {"hears all", 3, [](Participant &who, QRandomGenerator &) { pupil(who).hearAll(); }},
-            {"reconnects", 1, [](Participant &who, QRandomGenerator &) { pupil(who).reconnect(); }},
+            {"reconnects", 3,
+             [](Participant &who, QRandomGenerator &random) {
+                 // Often the network goes again before all is here.
+                 for (int times = 1 + random.bounded(3); times > 0; --times) {
+                     pupil(who).reconnect();
+                     pupil(who).hear(random.bounded(30));
+                 }
+             }},
         } +
         personKinds();
     return all;
