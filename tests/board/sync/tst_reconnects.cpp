@@ -125,16 +125,30 @@ private slots:
         }
     }
 
-    /** The clear that it missed took some of the records of a shape. */
+    void boardThatMissedAClearShowsTheSameHalves_data()
+    {
+        QTest::addColumn<bool>("isRecognised");
+        QTest::newRow("of a shape") << false;
+        QTest::newRow("of a stroke that becomes one") << true;
+    }
+    /** The clear took some of the records. */
     void boardThatMissedAClearShowsTheSameHalves()
     {
+        QFETCH(bool, isRecognised);
         int records = 1;
         for (int cleared = 0; cleared < records; ++cleared) {
             Class lesson;
+            QRandomGenerator random(3);
+            if (isRecognised) {
+                lesson.b.draw({{100, 100}, {200, 200}});
+                lesson.channel.deliverAll();
+            }
             QList<QByteArray> sent;
             lesson.b.scene()->setRecordSink([&sent](const QByteArray &record) { sent.append(record); });
-            QRandomGenerator random(3);
-            lesson.other.insertShape({300, 300}, random);
+            if (isRecognised)
+                lesson.other.straighten(random);
+            else
+                lesson.other.insertShape({300, 300}, random);
             records = sent.size();
             play(lesson.a, sent.mid(0, cleared));
             lesson.a.scene()->clearForOthers({});

@@ -39,9 +39,12 @@ void Snapshot::endReplay()
     m_isReplayOver = true;
     // The board was cleared while this one was away. What was drawn here in the meantime stays.
     const QSet<ZelXUuid> gone = std::exchange(m_itemsToldBefore, {}) - m_toldItems;
-    for (const ZelXUuid &id : gone) {
-        if (ZelXShape *item = m_scene ? m_scene->userFindShape(id) : nullptr)
-            takeOff(item);
+    if (!gone.isEmpty() && takeBack()) {
+        for (const ZelXUuid &id : gone) {
+            if (ZelXShape *item = m_scene ? m_scene->userFindShape(id) : nullptr)
+                takeOff(item);
+        }
+        makeAgain();
     }
     sendUnheard();
     // Its return tells which of the records that wait here were lost with a clear.
