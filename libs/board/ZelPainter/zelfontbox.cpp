@@ -351,7 +351,8 @@ void ZelFontBox::enterEvent(QEvent *event)
 
 void ZelFontBox::leaveEvent(QEvent *event)
 {
-    if (m_leaveHide && !rect().contains(mapFromGlobal(QCursor::pos())))
+    // Qt also tells a popup that has just closed that the pointer is gone.
+    if (m_leaveHide && isVisible() && !rect().contains(mapFromGlobal(QCursor::pos())))
         m_leaveTimer.start();
     QWidget::leaveEvent(event);
 }

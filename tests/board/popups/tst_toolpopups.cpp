@@ -271,6 +271,18 @@ private slots:
         QCOMPARE(sizes.takeFirst().first().toInt(), 1);
     }
 
+    void staysWhenItIsOpenedAgainAtOnce()
+    {
+        FontBoxForRoom popup(true, false, nullptr, true, false, true, true);
+        popup.show();
+        popup.hide();
+        QEvent leave(QEvent::Leave); // Qt sends it after the popup has closed
+        QCoreApplication::sendEvent(&popup, &leave);
+        popup.show();
+        QTest::qWait(50);
+        QVERIFY(popup.isVisible());
+    }
+
     void slider()
     {
         SliderBarWidget slider(nullptr, true);
