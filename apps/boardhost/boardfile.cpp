@@ -8,7 +8,6 @@
 
 #include <QFileInfo>
 #include <QMessageBox>
-#include <QPushButton>
 
 #include <utility>
 
@@ -128,12 +127,8 @@ bool BoardFile::mayClose(Slides *slides)
     const bool isUnsaved = slides ? !unsavedSlides.isEmpty() : m_window->isWindowModified() && !isBlank;
     if (m_keptAs > 0 || !isUnsaved)
         return true;
-    QMessageBox question(QMessageBox::Question, tr("Close"),
-                         tr("What was drawn here is in no file and is lost when the window closes."),
-                         QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel, m_window);
-    question.button(QMessageBox::Discard)->setText(tr("Don't save"));
-    question.setDefaultButton(QMessageBox::Save);
-    const int answer = question.exec();
+    const int answer =
+        askBeforeClosing(m_window, tr("What was drawn here is in no file and is lost when the window closes."));
     if (answer != QMessageBox::Save)
         return answer == QMessageBox::Discard;
     if (!slides)

@@ -6,7 +6,7 @@
 #include <QDir>
 #include <QFileDialog>
 #include <QFileInfo>
-#include <QMessageBox>
+#include <QPushButton>
 
 QString usersFolder(QStandardPaths::StandardLocation kind)
 {
@@ -19,6 +19,15 @@ QString recentFolder(ZelPainterBase::ZelPainter *board)
     const QString recent = board->getRecentPath();
     const bool isThere = !recent.isEmpty() && QFileInfo(recent).isDir();
     return isThere ? QDir::cleanPath(recent) : usersFolder(QStandardPaths::DocumentsLocation);
+}
+
+QMessageBox::StandardButton askBeforeClosing(QWidget *window, const QString &text)
+{
+    QMessageBox question(QMessageBox::Question, QCoreApplication::translate("SaveDialog", "Close"), text,
+                         QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel, window);
+    question.button(QMessageBox::Discard)->setText(QCoreApplication::translate("SaveDialog", "Don't save"));
+    question.setDefaultButton(QMessageBox::Save);
+    return QMessageBox::StandardButton(question.exec());
 }
 
 QString askWhereToSave(QWidget *parent, const QString &title, const QString &path, const QString &filter)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QMessageBox>
 #include <QStandardPaths>
 #include <QString>
 
@@ -13,6 +14,9 @@ QString usersFolder(QStandardPaths::StandardLocation kind);
 
 /** Where the user last chose a file, else the documents, else home. */
 QString recentFolder(ZelPainterBase::ZelPainter *board);
+
+/** What to do with unsaved work before it is gone: Save, Discard or Cancel. */
+QMessageBox::StandardButton askBeforeClosing(QWidget *window, const QString &text);
 
 /** Empty when the user thinks better of it. The path's ending is added to names that lack it. */
 QString askWhereToSave(QWidget *parent, const QString &title, const QString &path, const QString &filter);

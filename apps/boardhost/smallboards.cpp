@@ -35,6 +35,7 @@
 #include <QToolButton>
 #include <QVBoxLayout>
 
+#include <algorithm>
 #include <cmath>
 #include <functional>
 
@@ -85,7 +86,7 @@ QWidget *SmallBoards::addStudent(int number)
 {
     const quint64 userId = HostServices::StudentId + quint64(number - 1);
     Student student{
-        m_classroom.getUserName(userId), userId, QStringLiteral("small-%1").arg(number), nullptr, nullptr, {}};
+        m_classroom.getUserName(userId), userId, QStringLiteral("small-%1").arg(number), nullptr, nullptr, {}, {}};
 
     // Whatever is sent for the board comes from the student.
     ZelLoopback::join(student.path.toStdString(), student.path.toStdString(), userId);
@@ -140,6 +141,7 @@ void SmallBoards::addActions()
         entry->setCheckable(true);
         entry->setChecked(group == 1);
         choice->addAction(entry);
+        m_groupEntries.append(entry);
     }
     groups->setMenu(menu);
     if (auto *button = qobject_cast<QToolButton *>(bar->widgetForAction(groups)))
@@ -151,6 +153,9 @@ void SmallBoards::addActions()
 
 void SmallBoards::switchGroup(int group)
 {
+    if (isUnsaved())
+        m_unsavedGroups.insert(m_group);
+    m_unsavedGroups.remove(group);
     for (Student &student : m_students)
         student.documents.insert(m_group, documentOf(student.board));
     m_group = group;
@@ -196,6 +201,10 @@ BoardWindow *SmallBoards::openLarge(int number)
 
 void SmallBoards::closeEvent(QCloseEvent *event)
 {
+    if (!mayClose()) {
+        event->ignore();
+        return;
+    }
     for (const Student &student : qAsConst(m_students)) {
         if (student.window && !student.window->close()) {
             event->ignore();
@@ -203,6 +212,33 @@ void SmallBoards::closeEvent(QCloseEvent *event)
         }
     }
     finishSaving();
+}
+
+bool SmallBoards::isUnsaved() const
+{
+    return std::any_of(m_students.begin(), m_students.end(), [this](const Student &student) {
+        return !student.board->isEmpty() &&
+               student.saved.value(m_group) != MoleDataManagerLi::instance()->getFootPathList(student.path);
+    });
+}
+
+/** The boards show what the question is about. */
+bool SmallBoards::mayClose()
+{
+    QSet<int> unsaved = m_unsavedGroups;
+    if (isUnsaved())
+        unsaved.insert(m_group);
+    for (int group = 1; group <= Groups; ++group) {
+        if (!unsaved.contains(group))
+            continue;
+        if (group != m_group)
+            m_groupEntries[group - 1]->trigger();
+        const auto answer = askBeforeClosing(
+            this, tr("What group %1 has drawn is in no file and is lost when the window closes.").arg(group));
+        if (answer == QMessageBox::Cancel || (answer == QMessageBox::Save && !saveAll()))
+            return false;
+    }
+    return true;
 }
 
 void SmallBoards::emptyAll()
@@ -217,33 +253,35 @@ void SmallBoards::emptyAll()
     ZelXPainterBase::clearFootpath(paths);
 }
 
-void SmallBoards::saveAll()
+/** As pictures. */
+bool SmallBoards::saveAll()
 {
     const QString parent =
         QFileDialog::getExistingDirectory(this, tr("Save all"), usersFolder(QStandardPaths::PicturesLocation));
     if (parent.isEmpty())
-        return;
+        return false;
     // Pictures that exist are not written again.
     const QString time = QDateTime::currentDateTime().toString(QStringLiteral("yyyy-MM-dd hh-mm-ss"));
     const QDir folder(parent + '/' + tr("Small boards %1").arg(time));
     bool isEmpty = true;
-    for (const Student &student : qAsConst(m_students)) {
+    for (Student &student : m_students) {
         const QList<QByteArray> records = MoleDataManagerLi::instance()->getFootPathList(student.path);
         if (records.isEmpty())
             continue;
         isEmpty = false;
         if (!folder.mkpath(".")) {
             QMessageBox::warning(this, tr("Save all"), tr("The folder could not be made: %1").arg(folder.path()));
-            return;
+            return false;
         }
         ZelPainterMngr *painter = ZelPainterMngr::getInstance();
         const BoardDocument document = documentOf(student.board);
         painter->changeTotalPageCount(document.pageSize.width(), document.pageSize.height(), document.pageCount);
         painter->savePngFromSmallBlackboard(folder.filePath(ZelUtils::toPathEscaped(student.name) + ".png"), records);
+        student.saved.insert(m_group, records);
     }
     if (isEmpty) {
         statusBar()->showMessage(tr("There is nothing on the boards to save."));
-        return;
+        return true;
     }
     statusBar()->showMessage(tr("The boards are being saved to %1").arg(folder.path()));
     auto *look = new QTimer(this);
@@ -254,6 +292,7 @@ void SmallBoards::saveAll()
         statusBar()->showMessage(tr("The boards were saved to %1").arg(path));
     });
     look->start(200);
+    return true;
 }
 
 /** The program would end without the pictures that are still to be made. */

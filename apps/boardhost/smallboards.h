@@ -5,6 +5,7 @@
 #include <QMainWindow>
 #include <QMap>
 #include <QPointer>
+#include <QSet>
 
 class BoardWindow;
 class Model;
@@ -30,7 +31,7 @@ public:
     BoardWindow *openLarge(int student);
 
 protected:
-    /** The large windows close with it, unless one of them has to stay. Then it waits for the pictures. */
+    /** Asks about unsaved work. The large windows close with it, and it waits for the pictures. */
     void closeEvent(QCloseEvent *event) override;
 
 private:
@@ -43,16 +44,23 @@ private:
         QPointer<BoardWindow> window;
         /** By group. */
         QMap<int, BoardDocument> documents;
+        /** What the last pictures show, by group. */
+        QMap<int, QList<QByteArray>> saved;
     };
 
     QWidget *addStudent(int number);
     void addActions();
     void emptyAll();
-    void saveAll();
+    bool saveAll();
+    bool isUnsaved() const;
+    bool mayClose();
     void finishSaving();
 
     Model &m_classroom;
     int m_group = 0;
+    QList<QAction *> m_groupEntries;
+    /** Of those that are not shown. */
+    QSet<int> m_unsavedGroups;
     /** By their numbers. */
     QMap<int, Student> m_students;
 };

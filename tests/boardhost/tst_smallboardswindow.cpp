@@ -151,6 +151,39 @@ private slots:
         QVERIFY(QImage(folder.filePath(made + "/Student 1.png")).height() < 590);
     }
 
+    void closingAsksAboutEachGroupThatHasDrawn()
+    {
+        ZelLoopback::reset();
+        const std::unique_ptr<Model> classroom = HostServices::openClassroom(true);
+        SmallBoards small(*classroom, 1);
+        small.show();
+        small.openLarge(1);
+        auto *board = small.findChild<ZelPainterBase::ZelPainter *>();
+        for (int group : {2, 1}) {
+            small.switchGroup(group);
+            drag(largeWindows().first(), {{100, 100}, {200, 150}, {300, 100}});
+            QTRY_COMPARE(countOn(board), 1);
+        }
+
+        int questions = 0;
+        QMessageBox::StandardButton answer = QMessageBox::Cancel;
+        QTimer user;
+        connect(&user, &QTimer::timeout, &small, [&] {
+            const auto *question = qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
+            if (!question)
+                return;
+            ++questions;
+            question->button(answer)->click();
+        });
+        user.start(0);
+        QVERIFY(!small.close());
+        QCOMPARE(questions, 1);
+        QVERIFY(largeWindows().first()->isVisible());
+        answer = QMessageBox::Discard;
+        QVERIFY(small.close());
+        QCOMPARE(questions, 3);
+    }
+
     void eachSlideKeepsItsDrawing_data()
     {
         QTest::addColumn<bool>("isXBoard");
