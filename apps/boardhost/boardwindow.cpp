@@ -120,10 +120,12 @@ void BoardWindow::addActions(const BoardPlace &place)
     save->setMenu(saveMenu); // opens while the button is held, or by its arrow
     addExports(m_bar->add(PlaceExport, "export", tr("Export"), {}, this, [] {}));
 
-    m_bar->add(PlaceUndo, "undo", tr("Undo"), Qt::CTRL + Qt::Key_Z, m_board, &Painter::slotUndo);
-    QAction *redo = m_bar->add(PlaceRedo, "redo", tr("Redo"), Qt::CTRL + Qt::Key_Y, m_board, &Painter::slotRedo);
-    redo->setEnabled(false);
-    connect(m_board, &Painter::redoStatusChanged, redo, &QAction::setEnabled);
+    m_undo = m_bar->add(PlaceUndo, "undo", tr("Undo"), Qt::CTRL + Qt::Key_Z, m_board, &Painter::slotUndo);
+    m_redo = m_bar->add(PlaceRedo, "redo", tr("Redo"), Qt::CTRL + Qt::Key_Y, m_board, &Painter::slotRedo);
+    connect(m_board, &Painter::redoStatusChanged, this, [this](bool isPossible) {
+        m_canRedo = isPossible;
+        showHistory();
+    });
 
     const auto addKeyButton = [this](int place, const char *icon, const QString &text, Qt::Key key) {
         m_bar->add(place, icon, text, Qt::CTRL + key, this, [this, key] { pressOnBoard(m_board, key); });
@@ -141,11 +143,12 @@ void BoardWindow::addActions(const BoardPlace &place)
     if (place.isXBoard)
         m_palette->leaveOutMark(GradeBad);
     if (place.homework)
-        addMarkButtons(m_bar, m_palette, m_board);
+        connect(addMarkButtons(m_bar, m_palette, m_board), &QAction::triggered, this, &BoardWindow::showHistory);
 
     if (place.online) {
         QAction *online = m_bar->add(PlaceShare, "online", tr("Share with the class"), {}, this, [this](bool on) {
             setOnline(m_board, m_measuringTools, on);
+            showHistory();
             joinDocument();
         });
         online->setCheckable(true);
@@ -169,6 +172,7 @@ void BoardWindow::addActions(const BoardPlace &place)
         next->setShortcut(Qt::Key_PageDown);
     }
     addLineButton(PlaceLineDown, "line-down", tr("Scroll down"), "turnToNextLine");
+    showHistory();
 }
 
 void BoardWindow::addExports(QAction *action)
@@ -340,6 +344,13 @@ void BoardWindow::showPage()
     }
     const int page = qRound(m_board->getCurrentPageIndex()) + 1;
     m_pageLabel->setText(tr("%1 of %2").arg(page).arg(m_board->getPageNum()));
+}
+
+void BoardWindow::showHistory()
+{
+    const bool mayUndo = !m_place.homework || mayUndoHomework(m_board);
+    m_undo->setEnabled(mayUndo);
+    m_redo->setEnabled(mayUndo && m_canRedo);
 }
 
 void BoardWindow::showTool()

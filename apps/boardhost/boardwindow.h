@@ -47,6 +47,7 @@ private:
     void shareDocument();
     void showPage();
     void turnPage(int step);
+    void showHistory();
     void showTool();
 
     const BoardPlace m_place;
@@ -55,6 +56,9 @@ private:
     RulerGaugeToolWidget *m_measuringTools;
     ToolPalette *m_palette;
     ButtonBar *m_bar;
+    QAction *m_undo = nullptr;
+    QAction *m_redo = nullptr;
+    bool m_canRedo = false;
     QLabel *m_pageLabel;
     BoardFile *m_file;
     Slides *m_slides = nullptr;

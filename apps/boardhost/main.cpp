@@ -108,8 +108,9 @@ int main(int argc, char *argv[])
         "scripted-drawing", QCoreApplication::translate("main", "Draw by script, save the board as FILE and end."),
         "FILE");
     const QCommandLineOption secondBoard(
-        "second-board",
-        QCoreApplication::translate("main", "Open a second window that shares the board with the first."));
+        "second-board", QCoreApplication::translate(
+                            "main", "Open a second window that shares the board with the first. Slides and small "
+                                    "boards have none."));
     const QCommandLineOption xBoard(
         "x-board", QCoreApplication::translate("main", "Show an X board, the second kind of board widget. With "
                                                        "--second-board the second window has it."));
@@ -178,8 +179,9 @@ int main(int argc, char *argv[])
     storeTextDefaults();
     MediaFiles::useAsStorage();
     // The classroom keeps a shared board, not this program.
-    const bool isHomework = parser.isSet(homework);
-    const bool isShared = parser.isSet(secondBoard) || parser.isSet(smallBoards);
+    const bool isHomework = parser.isSet(homework) && !parser.isSet(smallBoards);
+    const bool hasSecondBoard = parser.isSet(secondBoard) && !parser.isSet(slides) && !parser.isSet(smallBoards);
+    const bool isShared = hasSecondBoard || parser.isSet(smallBoards);
     const bool isKept = !isShared && !parser.isSet(slides) && !parser.isSet(scriptedDrawing) && !isHomework;
     const int board = isKept ? HostServices::takeBoard() : 1;
     const std::unique_ptr<Model> classroom = HostServices::openClassroom(isShared, board);
@@ -205,10 +207,10 @@ int main(int argc, char *argv[])
         return QApplication::exec();
     }
 
-    BoardPlace place{isHomework ? "homework" : "bb", 1, parser.isSet(secondBoard), isHomework};
+    BoardPlace place{isHomework ? "homework" : "bb", 1, hasSecondBoard, isHomework};
     place.keptAs = isKept ? board : 0;
     BoardPlace secondPlace{place.name + "-second", 2, true, isHomework, HostServices::StudentId};
-    if (parser.isSet(xBoard) && parser.isSet(secondBoard)) {
+    if (parser.isSet(xBoard) && hasSecondBoard) {
         secondPlace.isXBoard = true;
         HostServices::addListener(*classroom);
     } else if (parser.isSet(xBoard)) {
@@ -228,7 +230,7 @@ int main(int argc, char *argv[])
         if (second->restoreGeometry(geometry))
             second->show();
     };
-    if (parser.isSet(secondBoard)) {
+    if (hasSecondBoard) {
         ZelLoopback::join(place.name.toStdString(), secondPlace.name.toStdString(), secondPlace.userId);
         openSecond();
     }

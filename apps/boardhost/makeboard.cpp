@@ -25,10 +25,6 @@ public:
     QString getName() override { return "bb"; }
 };
 
-/**
- * In class only teachers take back steps. Whoever does homework alone takes back his own, and the teacher who marks it
- * a wrong mark.
- */
 template <typename Widget>
 class HomeworkBoard : public WindowBoard<Widget>
 {
@@ -36,12 +32,7 @@ public:
     using WindowBoard<Widget>::WindowBoard;
 
 protected:
-    bool mayUndo() override
-    {
-        const ZelGraphicsScene *scene = this->getScene();
-        const bool isOwnTurn = !this->isOnline() || scene->hasTeacherAuthority();
-        return WindowBoard<Widget>::mayUndo() || (scene->getHasAuthority() && isOwnTurn);
-    }
+    bool mayUndo() override { return mayUndoHomework(this); }
 };
 
 /** Signs a user in for a while: boards and tools ask once whose they are. */
@@ -125,6 +116,12 @@ void setOnline(ZelPainterBase::ZelPainter *board, RulerGaugeToolWidget *tools, b
 {
     tools->findChild<RulerGaugeToolMoleData *>()->setOnline(online);
     board->setIsOnline(online);
+}
+
+bool mayUndoHomework(ZelPainterBase::ZelPainter *board)
+{
+    const ZelGraphicsScene *scene = static_cast<ZelGraphicsView *>(board)->getScene();
+    return scene->getHasAuthority() && (!scene->isOnline() || scene->hasTeacherAuthority());
 }
 
 void setMarking(ZelPainterBase::ZelPainter *board, bool on)

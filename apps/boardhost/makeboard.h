@@ -31,6 +31,8 @@ void setOnline(ZelPainterBase::ZelPainter *board, RulerGaugeToolWidget *tools, b
 
 /** Whether the homework on the board is marked here, and not written. */
 void setMarking(ZelPainterBase::ZelPainter *board, bool on);
+/** In class only teachers take back steps. Whoever does homework alone takes back his own. */
+bool mayUndoHomework(ZelPainterBase::ZelPainter *board);
 
 /** What a board has besides its items. Their places are shares of the whole board, so they mean its pages. */
 struct BoardDocument

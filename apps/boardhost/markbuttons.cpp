@@ -27,7 +27,7 @@ void showCount(QLabel *label, Painter *board)
 
 } // namespace
 
-void addMarkButtons(ButtonBar *bar, ToolPalette *palette, Painter *board)
+QAction *addMarkButtons(ButtonBar *bar, ToolPalette *palette, Painter *board)
 {
     const auto setTeacher = [palette, board](bool on) {
         setMarking(board, on);
@@ -44,4 +44,5 @@ void addMarkButtons(ButtonBar *bar, ToolPalette *palette, Painter *board)
     bar->add(PlaceMarkCount, count);
     QObject::connect(board, &Painter::homeworkGradeChange, count, [count, board] { showCount(count, board); });
     showCount(count, board);
+    return teacher;
 }

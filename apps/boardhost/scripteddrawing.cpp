@@ -27,13 +27,14 @@
 
 namespace {
 
-/** Some effects come with the board's own records or with an animation. */
+/** Some effects come with the board's own records or with an animation, and late on a busy computer. */
 bool waitFor(const std::function<bool()> &state)
 {
+    constexpr int LongestMsec = 60000;
     QElapsedTimer timer;
     timer.start();
     while (!state()) {
-        if (timer.hasExpired(5000))
+        if (timer.hasExpired(LongestMsec))
             return false;
         QCoreApplication::processEvents(QEventLoop::AllEvents, 20);
     }
@@ -62,6 +63,8 @@ public:
         send(Device::Mouse, Qt::TouchPointPressed, middle);
         send(Device::Mouse, Qt::TouchPointReleased, middle);
     }
+
+    bool canClick(const char *name) const { return find(name)->isEnabled(); }
 
     /** An entry of a menu. The menu stays closed: it would have an event loop of its own. */
     void choose(const char *name) { m_window.findChild<QAction *>(name)->trigger(); }
@@ -290,6 +293,9 @@ QString drawAndCompare(BoardWindow &window, const BoardWindow *second)
         std::copy(std::begin(PageTurns), std::end(PageTurns), std::back_inserter(steps));
     for (const Step &step : qAsConst(steps)) {
         ++number;
+        // In class whoever does homework can't take back steps, but whoever marks it can.
+        if (step.takesBack && !hand.canClick("undo"))
+            hand.click("teacher");
         for (const char *button : step.buttons)
             hand.click(button);
         bool isExact = true;

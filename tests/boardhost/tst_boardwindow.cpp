@@ -279,6 +279,38 @@ private slots:
         QVERIFY(!QDirIterator(data.path(), {"*.crypt"}, QDir::Files, QDirIterator::Subdirectories).hasNext());
     }
 
+    void inClassOnlyWhoMarksHomeworkTakesItBack_data() { homeworkIsTakenBackAndNotKept_data(); }
+    void inClassOnlyWhoMarksHomeworkTakesItBack()
+    {
+        QFETCH(bool, isXBoard);
+        ZelLoopback::reset();
+        const std::unique_ptr<Model> lesson = HostServices::openClassroom(true);
+        HostServices::becomeStudent(*lesson);
+        BoardPlace place{"homework", 1, true, true};
+        place.isXBoard = isXBoard;
+        m_window = std::make_unique<BoardWindow>(place);
+        m_window->resize(1300, 660);
+        m_window->show();
+        QVERIFY(QTest::qWaitForWindowExposed(m_window.get()));
+        const auto *undo = m_window->findChild<QToolButton *>("undo");
+        const auto *redo = m_window->findChild<QToolButton *>("redo");
+        drag({{300, 300}, {500, 350}, {600, 300}}, false);
+        QVERIFY(!undo->isEnabled());
+
+        click("teacher");
+        QVERIFY(undo->isEnabled());
+        const auto takeBack = [this] { // can only begin when the stroke has come back from the class
+            click("undo");
+            return m_window->board()->isEmpty();
+        };
+        QTRY_VERIFY(takeBack());
+        QTRY_VERIFY(redo->isEnabled());
+        click("teacher");
+        QVERIFY(!undo->isEnabled() && !redo->isEnabled());
+        click("online");
+        QVERIFY(undo->isEnabled());
+    }
+
     void exportsTellWhetherTheyWereWritten()
     {
         Model lesson;
