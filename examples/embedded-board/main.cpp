@@ -12,7 +12,7 @@
 static ZelPainter *newBoard(QMainWindow &window, const QString &name, quint64 userId, unsigned char deviceCode)
 {
     ZelEngine::CoreEngine::instance()->setUserId(userId); // a board belongs to whoever is signed in when it is made
-    auto *board = new ZelPainter(nullptr, 1280, 590, 3, ResizeFit, false, deviceCode);
+    auto *board = new ZelPainter(nullptr, 1280, 590, 50, ResizeFit, false, deviceCode); // pages as in documents
     board->initName(name, BoardClassroom, false);
     board->setPainterEnable(true);
     board->setCustomStyleSheet("{background:#2f3a36;}"); // without it the board is white, like its first pen
@@ -46,9 +46,10 @@ int main(int argc, char *argv[])
 
     const QString file = QDir::home().filePath("board.wbf");
     QToolBar *buttons = window.addToolBar("Board");
-    buttons->addAction("Pen", [board] {
+    buttons->addAction("Pen", [board, student] {
         const BoardToolPen pen(ShapeStroke, 4, Qt::yellow, LineSolid);
         board->setBoardToolNew(&pen);
+        student->setBoardToolNew(&pen);
     });
     buttons->addAction("Picture", [board] { board->imageRequested(":/images/homework/trophy_lastframe.png"); });
     buttons->addAction("Save", [board, file] { board->save(file, Board::SaveFullSize); });

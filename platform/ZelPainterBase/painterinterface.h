@@ -32,6 +32,8 @@ public:
      * Size and number of the pages, in the board's own units. With ResizeFit a page fills the widget, which should have
      * the page's proportions, or all is stretched; with ResizePages the host scales, and pinScrollBars holds the scroll
      * bars at their start. The device code tells the items of this board from those of other boards of the same user.
+     * Places travel as shares of the whole board, so all boards of a class need the same pages. The classroom's own
+     * board has 50 pages of 1280 × 590 from the first document on that it opens.
      */
     ZelPainter(QWidget *parent, double pageWidth, double pageHeight, int pageCount, BoardResizeMode mode,
                bool pinScrollBars, unsigned char deviceCode);

@@ -6,7 +6,7 @@
 
 /**
  * Compiled into an example, this is somebody who presses its buttons one after the other and looks each time whether
- * the other board shows anything. The program ends with failure when it was not as it should be.
+ * the other board shows anything, on the same pages. The program ends with failure when it was not as it should be.
  */
 static void pressButtons()
 {
@@ -19,8 +19,10 @@ static void pressButtons()
             const auto *buttons = window->findChild<QToolBar *>();
             if (!buttons)
                 continue;
-            const bool isShown = !window->findChild<ZelPainterBase::ZelPainter *>()->isEmpty();
-            if (pressed > 0 && isShown != expected[pressed - 1].second) {
+            const auto boards = window->findChildren<ZelPainterBase::ZelPainter *>();
+            const bool isShown = !boards.first()->isEmpty();
+            const bool hasSamePages = boards.first()->getPageNum() == boards.last()->getPageNum();
+            if (pressed > 0 && (isShown != expected[pressed - 1].second || !hasSamePages)) {
                 qCritical() << "after" << expected[pressed - 1].first << "the other board is wrong";
                 QCoreApplication::exit(1);
             } else if (pressed == expected.size()) {
