@@ -82,22 +82,41 @@ void WebServer::serveFor(QTcpServer *server)
     });
 }
 
-bool WebServer::letIn(QTcpSocket *stranger)
+bool WebServer::letIn(QTcpSocket *socket)
 {
-    const QHostAddress address = stranger->peerAddress();
-    const auto isThere = [&address](const QTcpSocket *each) { return each->peerAddress() == address; };
-    if (m_strangers.size() >= MostStrangers ||
-        std::count_if(m_strangers.cbegin(), m_strangers.cend(), isThere) >= MostFromOneAddress)
+    const QHostAddress address = socket->peerAddress();
+    const auto isThere = [&address](const Stranger &each) { return each.socket->peerAddress() == address; };
+    if (std::count_if(m_strangers.cbegin(), m_strangers.cend(), isThere) >= MostFromOneAddress)
         return false;
-    m_strangers.append(stranger);
-    connect(stranger, &QObject::destroyed, this, [this, stranger] { m_strangers.removeOne(stranger); });
-    auto *silence = new QTimer(stranger);
+    if (m_strangers.size() >= MostStrangers) {
+        // One computer can have many addresses. A phone asks for its page at once, and the others make room for it.
+        const auto idle = std::find_if(m_strangers.cbegin(), m_strangers.cend(),
+                                       [](const Stranger &each) { return !each.isExpected; });
+        if (idle == m_strangers.cend())
+            return false;
+        idle->socket->abort();
+    }
+    auto *silence = new QTimer(socket);
     silence->setSingleShot(true);
-    connect(silence, &QTimer::timeout, stranger, &QTcpSocket::abort);
-    connect(stranger, &QTcpSocket::readyRead, silence, QOverload<>::of(&QTimer::start));
-    connect(stranger, &QTcpSocket::bytesWritten, silence, QOverload<>::of(&QTimer::start));
+    connect(silence, &QTimer::timeout, socket, &QTcpSocket::abort);
+    connect(socket, &QTcpSocket::bytesWritten, silence, QOverload<>::of(&QTimer::start));
     silence->start(silenceMsec);
+    m_strangers.append({socket, silence});
+    connect(socket, &QTcpSocket::disconnected, this, [this, socket] {
+        const auto isIt = [socket](const Stranger &each) { return each.socket == socket; };
+        m_strangers.erase(std::remove_if(m_strangers.begin(), m_strangers.end(), isIt), m_strangers.end());
+    });
     return true;
+}
+
+void WebServer::noteExpected(const QTcpSocket *socket)
+{
+    for (Stranger &each : m_strangers) {
+        if (each.socket == socket) {
+            each.isExpected = true;
+            each.silence->start();
+        }
+    }
 }
 
 QString WebServer::address() const
@@ -136,6 +155,7 @@ void WebServer::serve(QTcpSocket *socket, QByteArray &received)
         send(socket, refusal);
         return;
     }
+    noteExpected(socket);
     if (received.size() < headEnd + 4 + length)
         return;
     request.body = received.mid(headEnd + 4, int(length));

@@ -9,6 +9,8 @@
 
 #include <functional>
 
+class QTimer;
+
 /**
  * A web server that runs in the program's own event loop. It hands out credentials, keeps what is uploaded and gives it
  * back. A test can change each answer, or hold all of them back for a while.
@@ -50,7 +52,7 @@ public:
     /** May change the answer to a request. */
     std::function<void(const Request &, Reply &)> onRequest;
 
-    /** Another computer that says nothing for so long is cut off. */
+    /** Another computer is cut off that asks for nothing it may have, or stops in the middle, for so long. */
     int silenceMsec = 10000;
 
     /** While it is on, requests wait for their answers. */
@@ -82,12 +84,23 @@ private:
         Request request;
     };
 
+    /** A connection from another computer. */
+    struct Stranger
+    {
+        QTcpSocket *socket;
+        QTimer *silence;
+        bool isExpected = false;
+    };
+
     /** False when other computers have too many connections. */
-    bool letIn(QTcpSocket *stranger);
+    bool letIn(QTcpSocket *socket);
+    /** It asks for what it may have. */
+    void noteExpected(const QTcpSocket *socket);
     void serve(QTcpSocket *socket, QByteArray &received);
     void respondOn(QTcpSocket *socket, const Request &request);
 
-    QList<QTcpSocket *> m_strangers;
+    /** In the order in which they came. */
+    QList<Stranger> m_strangers;
     bool m_isHeld = false;
     QList<Waiting> m_waiting;
     QStringList m_requests;

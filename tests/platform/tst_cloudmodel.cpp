@@ -142,14 +142,17 @@ private slots:
         for (int host = 5; host < 20; ++host)
             connectFrom(QString("127.0.0.%1").arg(host), 4);
         QTRY_COMPARE(openCount(), 32);
-        QCOMPARE(statusOf(answerTo(cloud.model, get)), 200); // the boards of this computer
+        for (const bool fromHere : {true, false})
+            QCOMPARE(statusOf(answerTo(cloud.model, get, fromHere)), 200);
 
         idle.clear();
         cloud.model.silenceMsec = 100;
-        QTRY_COMPARE(statusOf(answerTo(cloud.model, get, false)), 200);
-        connectFrom("127.0.0.4", 1);
-        QTRY_COMPARE(openCount(), 1);
-        QTRY_COMPARE(openCount(), 0);
+        connectFrom("127.0.0.20", 1);
+        const QSignalSpy ended(idle.back().get(), &QTcpSocket::disconnected);
+        QTimer drip;
+        connect(&drip, &QTimer::timeout, idle.back().get(), [socket = idle.back().get()] { socket->write("x"); });
+        drip.start(10);
+        QTRY_COMPARE(ended.size(), 1);
     }
 
     void photosReachTheBoardThatAsked()
