@@ -10,6 +10,7 @@
 #include <QScreen>
 #include <QSysInfo>
 #include <QWidget>
+#include <QtEndian>
 
 #include <qrencode.h>
 
@@ -28,6 +29,57 @@ const int mostScans = 100;
 bool hasTooManyScans(const QByteArray &picture)
 {
     return picture.startsWith("\xFF\xD8") && picture.count("\xFF\xDA") > mostScans;
+}
+
+QByteArray bytesAt(QIODevice &file, qint64 from, int count)
+{
+    const qint64 position = file.pos();
+    const QByteArray bytes = file.seek(from) ? file.read(count) : QByteArray();
+    file.seek(position);
+    return bytes;
+}
+
+/** Any other JPG is put together whole before it can be shrunk. */
+bool isInOneScan(QIODevice &jpg)
+{
+    int components = 0;
+    for (qint64 at = 2;;) {
+        const QByteArray segment = bytesAt(jpg, at, 10);
+        if (segment.size() < 10 || segment.at(0) != '\xFF')
+            return false;
+        const auto marker = quint8(segment.at(1));
+        const bool isTable = marker == 0xC4 || marker == 0xC8 || marker == 0xCC;
+        if (marker == 0xC0 || marker == 0xC1)
+            components = segment.at(9);
+        else if (marker > 0xC1 && marker <= 0xCF && !isTable)
+            return false;
+        else if (marker == 0xDA)
+            return segment.at(4) == components;
+        at += 2 + qFromBigEndian<quint16>(segment.constData() + 2);
+    }
+}
+
+/** What is unpacked to read the picture. A file can announce less. */
+QSize sizeToRead(const QImageReader &reader)
+{
+    const QSize size = reader.size();
+    if (!reader.device())
+        return size;
+    const QByteArray head = bytesAt(*reader.device(), 0, 22);
+    if (head.startsWith("\xFF\xD8"))
+        return reader.scaledSize().isValid() && isInOneScan(*reader.device()) ? reader.scaledSize() : size;
+    if (head.startsWith("GIF8") && head.size() >= 10) {
+        // The picture lies on a screen with a size of its own.
+        const auto number = [&head](int at) { return qFromLittleEndian<quint16>(head.constData() + at); };
+        return size.expandedTo(QSize(number(6), number(8)));
+    }
+    const bool isIcon = head.startsWith(QByteArray("\0\0\1\0", 4)) || head.startsWith(QByteArray("\0\0\2\0", 4));
+    if (isIcon && head.size() == 22) {
+        const QByteArray png = bytesAt(*reader.device(), qFromLittleEndian<quint32>(head.constData() + 18), 24);
+        const auto number = [&png](int at) { return qFromBigEndian<qint32>(png.constData() + at); };
+        return png.size() == 24 && png.startsWith("\x89PNG") ? QSize(number(16), number(20)) : size;
+    }
+    return size;
 }
 
 bool isWebAddress(const QString &text)
@@ -108,9 +160,18 @@ bool isWin64()
 
 bool hasTooManyPixels(const QImageReader &reader)
 {
-    const bool isShrunk = reader.format() == "jpeg" && reader.scaledSize().isValid();
-    const QSize size = isShrunk ? reader.scaledSize() : reader.size();
-    return qint64(size.width()) * size.height() > mostPixels;
+    const QSize size = sizeToRead(reader);
+    const bool isDeep = reader.imageFormat() == QImage::Format_RGBA64 || reader.imageFormat() == QImage::Format_RGBX64;
+    return qint64(size.width()) * size.height() * (isDeep ? 2 : 1) > mostPixels;
+}
+
+QSize sizeFromData(const QByteArray &bytes)
+{
+    QBuffer buffer;
+    buffer.setData(bytes);
+    QImageReader reader(&buffer);
+    reader.setDecideFormatFromContent(true);
+    return reader.format().startsWith("svg") || hasTooManyPixels(reader) ? QSize() : reader.size();
 }
 
 QPixmap loadFromData(const QByteArray &bytes, bool applyOrientation)

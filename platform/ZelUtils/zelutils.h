@@ -36,10 +36,12 @@ QPixmap loadFromData(const QByteArray &bytes, bool applyOrientation = true);
 QPixmap loadFromData(const QByteArray &bytes, QSize max, bool applyOrientation = true);
 /** The same on any thread: a large picture takes a second or more. */
 QImage imageFromData(const QByteArray &bytes, QSize max = QSize(), bool applyOrientation = true);
+/** What the file announces, without reading on. Empty when nobody should read on. */
+QSize sizeFromData(const QByteArray &bytes);
 
 /**
  * Whether a picture would unpack to more pixels than a whole class may have on its board; a few bytes can announce
- * gigabytes. JPG is shrunk while it is read, so there the size to reach counts.
+ * gigabytes. Most JPGs are shrunk while they are read, so there the size to reach counts.
  */
 bool hasTooManyPixels(const QImageReader &reader);
 

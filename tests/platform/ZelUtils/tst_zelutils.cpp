@@ -4,6 +4,7 @@
 
 #include <QBuffer>
 #include <QFile>
+#include <QImageWriter>
 #include <QSettings>
 #include <QtTest>
 
@@ -140,6 +141,39 @@ private slots:
         const QByteArray svg(
             "<svg xmlns='http://www.w3.org/2000/svg' width='9' height='9'><path d='M0 0h9v9z'/></svg>");
         QVERIFY(ZelUtils::loadFromData(svg).isNull());
+    }
+
+    /** Each is a few bytes that unpack to more than a gigabyte. */
+    void picturesThatAnnounceLessAreNone_data()
+    {
+        QTest::addColumn<QByteArray>("file");
+        const QByteArray screen("GIF89a\xFF\x3F\xFF\x3F\x80\0\0\xC8\0\0\0\0\xC8", 19);
+        const QByteArray dot(",\0\0\0\0\1\0\1\0\0\2\2\x44\1\0;", 16);
+        QTest::newRow("GIF with a dot on a huge screen") << screen + dot;
+
+        QImage image(64, 64, QImage::Format_RGB32);
+        image.fill(Qt::red);
+        QBuffer jpg;
+        QImageWriter writer(&jpg, "JPG");
+        writer.setProgressiveScanWrite(true);
+        writer.write(image);
+        QByteArray scans = jpg.data();
+        scans.replace(scans.indexOf("\xFF\xC2") + 5, 4, "\x75\x30\x75\x30");
+        QTest::newRow("JPG that is put together before it is shrunk") << scans;
+
+        QByteArray png;
+        QBuffer buffer(&png);
+        QImage flat(20000, 20000, QImage::Format_Mono);
+        flat.fill(0);
+        flat.save(&buffer, "PNG");
+        const QByteArray entry("\0\0\1\0\1\0\0\0\0\0\1\0\x20\0\0\0\1\0\x16\0\0\0", 22);
+        QTest::newRow("icon with a huge PNG") << entry + png;
+    }
+    void picturesThatAnnounceLessAreNone()
+    {
+        QFETCH(QByteArray, file);
+        QVERIFY(ZelUtils::loadFromData(file, QSize(50, 50)).isNull());
+        QVERIFY(ZelUtils::sizeFromData(file).isEmpty());
     }
 
     void codesLieTheRightWayUp()
