@@ -84,6 +84,10 @@ private slots:
         for (QByteArray bad : {empty, packed.left(packed.size() - 1), packed.left(packed.size() / 2), corrupt,
                                qCompress(bytes).mid(4), mixedBytes(100)})
             QVERIFY(mix.GZipUnCompress(bad).isEmpty());
+
+        // Unpacking so much from so little is refused, so it is not packed.
+        QByteArray hollow(20 << 20, '\0');
+        QVERIFY(mix.GZipCompress(hollow).isEmpty());
     }
 
     void picturesAreLoadedAtABoundedWidth()

@@ -20,7 +20,9 @@ const int documentKeyBytes = 32;
 
 const int gzipWindow = 31; // a 32 KiB window with the gzip wrapper
 const int chunkSize = 64 * 1024;
-const int largestBlock = 1 << 30; // a small hostile document could unpack to more than any memory holds
+const int largestBlock = 1 << 30;
+const int usualBlock = 1 << 24;
+const int usualRatio = 50;
 
 /** The 32 bytes of the cipher, or nothing when the setting is missing or malformed. */
 QByteArray documentKey()
@@ -45,6 +47,12 @@ QByteArray withCipher(const Run &run)
     Rc4 cipher;
     cipher.setKey(key);
     return run(cipher);
+}
+
+/** A small hostile document could unpack to more than any memory holds. */
+int mostUnpacked(int packed)
+{
+    return int(qMin<qint64>(largestBlock, usualBlock + qint64(packed) * usualRatio));
 }
 
 /** Makes room for the next chunk behind what is there and points the stream at it. */
@@ -96,7 +104,7 @@ QByteArray ZelMixDefault::GZipCompress(QByteArray &bytes)
         used += chunkSize - int(stream.avail_out);
     }
     deflateEnd(&stream);
-    output.resize(state == Z_STREAM_END ? used : 0);
+    output.resize(state == Z_STREAM_END && bytes.size() < mostUnpacked(used) ? used : 0);
     return output;
 }
 
@@ -106,6 +114,7 @@ QByteArray ZelMixDefault::GZipUnCompress(QByteArray &bytes)
     setInput(stream, bytes);
     if (inflateInit2(&stream, gzipWindow) != Z_OK)
         return QByteArray();
+    const int most = mostUnpacked(bytes.size());
     QByteArray output;
     int used = 0;
     int state = Z_OK;
@@ -114,7 +123,7 @@ QByteArray ZelMixDefault::GZipUnCompress(QByteArray &bytes)
         offerChunk(stream, output, used);
         state = inflate(&stream, Z_FINISH);
         used += chunkSize - int(stream.avail_out);
-    } while ((state == Z_OK || state == Z_BUF_ERROR) && stream.avail_out == 0 && used < largestBlock);
+    } while ((state == Z_OK || state == Z_BUF_ERROR) && stream.avail_out == 0 && used < most);
     inflateEnd(&stream);
     output.resize(state == Z_STREAM_END ? used : 0);
     return output;
