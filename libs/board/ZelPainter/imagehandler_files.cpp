@@ -12,6 +12,7 @@
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
+#include "zelx/picturedecoder.h"
 #include "zelx/pixmapprivate.h"
 #include "zelx/zelxpixmap.h"
 
@@ -180,16 +181,24 @@ void ImageHandler::onDownloadImageFinished(QString id)
     m_downloadDeadline.stop();
     m_download = {};
     ZelGraphicsView *view = this->view();
-    QPixmap pixmap = ZelUtils::loadFromData(bytes, view ? view->getMaxPixmapSize() : QSize());
-    if (pixmap.isNull()) {
-        reportNoPicture();
-        return;
-    }
-    const QPointer<ImageHandler> self(this);
-    ZelXPixmap *item = nullptr;
-    insertPixmap(pixmap, item, 0, QLatin1String(""), true);
-    if (self)
-        emit cutPictureFinished();
+    // Whatever lies at the address may take long to read.
+    PictureDecoder::decodeAside(
+        this,
+        [bytes, max = view ? view->getMaxPixmapSize() : QSize()]() -> PictureDecoder::Result {
+            return {ZelUtils::imageFromData(bytes, max), {}};
+        },
+        [this](const PictureDecoder::Result &result) {
+            if (result.image.isNull()) {
+                reportNoPicture();
+                return;
+            }
+            const QPointer<ImageHandler> self(this);
+            QPixmap pixmap = QPixmap::fromImage(result.image);
+            ZelXPixmap *item = nullptr;
+            insertPixmap(pixmap, item, 0, QLatin1String(""), true);
+            if (self)
+                emit cutPictureFinished();
+        });
 }
 
 void ImageHandler::onDownloadImageError(QString id, QString errorString)

@@ -9,6 +9,7 @@
 #include "imagehandler.h"
 #include "turnpagehandler.h"
 #include "zelpainterlog.h"
+#include "zelx/picturedecoder.h"
 #include "zelxpainter.h"
 
 #include <QScreen>
@@ -208,8 +209,16 @@ void ZelImageHelper::onDownloadImageFinished(QString id)
         return;
     const QByteArray bytes = downloader->getDownloadHelper()->downloadedData();
     release(id);
-    if (pixRequested(ZelPainterBase::ZelMix::loadFromData(bytes, maxPictureSize, true)) == ImageHandler::NoPicture)
-        reportProblem();
+    // Whatever lies at the address may take long to read.
+    PictureDecoder::decodeAside(
+        this,
+        [bytes]() -> PictureDecoder::Result {
+            return {ZelUtils::imageFromData(bytes, maxPictureSize), {}};
+        },
+        [this](const PictureDecoder::Result &result) {
+            if (pixRequested(QPixmap::fromImage(result.image)) == ImageHandler::NoPicture)
+                reportProblem();
+        });
 }
 
 void ZelImageHelper::onDownloadImageError(QString id)
