@@ -21,7 +21,7 @@ const int documentKeyBytes = 32;
 const int gzipWindow = 31; // a 32 KiB window with the gzip wrapper
 const int chunkSize = 64 * 1024;
 const int largestBlock = 1 << 30;
-const int usualBlock = 1 << 24;
+const int usualBlock = 1 << 27;
 const int usualRatio = 50;
 
 /** The 32 bytes of the cipher, or nothing when the setting is missing or malformed. */
