@@ -70,6 +70,11 @@ const QVector<LessonKind> &kinds()
         QVector<LessonKind>{
             {"waits", 12, [](Participant &, QRandomGenerator &random) { QTest::qWait(random.bounded(2 * delayMsec)); }},
             {"leaves or returns", 5, [](Participant &who, QRandomGenerator &) { setOnline(who, !isOnline(who)); }},
+            {"comes and goes", 2,
+             [](Participant &who, QRandomGenerator &random) {
+                 for (int times = 2 + random.bounded(3); times > 0; --times)
+                     setOnline(who, !isOnline(who));
+             }},
         } +
         personKinds();
     return all;
@@ -155,6 +160,7 @@ private slots:
     void strokesStayInTheirGroup();
     void lateBoardShowsAllThatAnUnkindChannelTells();
     void returnsMeetWhatIsStillToLeave();
+    void clearMeetsABoardThatLeaves();
     void anyLessonEndsAlike_data();
     void anyLessonEndsAlike();
 };
@@ -403,6 +409,30 @@ void TestXBoardsInClass::lateBoardShowsAllThatAnUnkindChannelTells()
     TestBoard next(std::make_unique<ZelXPainter>(nullptr, 1280, 720, 3, ResizeFit, false, 4));
     static_cast<ZelXPainter *>(next.view())->initName(late.scene()->getName(), BoardSmall, true);
     QTRY_COMPARE(next.content(), first.content());
+}
+
+/** Some of what the board has sent comes before the clear, and some after it. */
+void TestXBoardsInClass::clearMeetsABoardThatLeaves()
+{
+    const std::unique_ptr<Model> classroom = openClass();
+    ZelLoopback::setDelay(delayMsec);
+    const std::unique_ptr<Participant> who = join(0);
+    const std::unique_ptr<Participant> other = join(1);
+    QRandomGenerator random(1);
+    for (const bool isMoved : {false, true}) {
+        for (int msec = 10; msec <= 50; msec += 10) {
+            who->signIn();
+            who->insertShape({200, 200}, random);
+            QTest::qWait(msec);
+            if (isMoved)
+                who->edits.moveShapes(who->someItems(random), 50, 50);
+            other->signIn();
+            other->clear();
+            setOnline(*who, false);
+            setOnline(*who, true);
+            QTRY_COMPARE(who->difference(*other), QString());
+        }
+    }
 }
 
 void TestXBoardsInClass::anyLessonEndsAlike_data()

@@ -187,11 +187,13 @@ private:
     // The board is played anew (snapshot_replay.cpp).
     void noteItem(const Board::CommandHeader *command);
     void noteTold(const Board::CommandHeader *command);
+    QSet<ZelXUuid> itemsAhead() const;
     /** Forgets all that the channel has told. What waits for its return stays. */
     void forgetHistory();
     void forgetLaterSteps();
     void dropLost(int count);
     void takeOff(ZelXShape *item);
+    void forgetUntil(const QByteArray &record);
     void sendUnheard();
     QList<QByteArray> takeMadeAlone();
     bool isAbandoned(const Board::CommandHeader *command) const;

@@ -61,9 +61,8 @@ void Snapshot::takeRecord(CommandHeader *command, const QByteArray &record, bool
         return;
     }
     noteTold(command);
-    // The class has it after all.
     if (isOwn && !isRealTime)
-        m_unheard.madeAlone.removeOne(record);
+        forgetUntil(record);
     int place = isOwn ? findSent(record) : -1;
     // The class keeps each board's order: what was made before and is not back was cleared while this board was away.
     if (isHearingClass() && (place > 0 || (place == 0 && !m_untoldAhead.isEmpty()))) {

@@ -23,8 +23,9 @@ void Snapshot::startReplay()
     takeBack();
     forgetHistory();
     makeAgain();
-    m_itemsToldBefore += m_toldItems;
+    m_itemsToldBefore += m_toldItems + itemsAhead();
     m_toldItems.clear();
+    m_itemsAhead.clear();
     if (!m_isAlone && !m_unheard.madeAlone.isEmpty())
         m_unheard.isReturning = true;
     m_untoldAhead = QSet<QString>(m_pretests.keyBegin(), m_pretests.keyEnd());
@@ -38,7 +39,7 @@ void Snapshot::endReplay()
 {
     m_isReplayOver = true;
     // The board was cleared while this one was away. What was drawn here in the meantime stays.
-    const QSet<ZelXUuid> gone = std::exchange(m_itemsToldBefore, {}) - m_toldItems;
+    const QSet<ZelXUuid> gone = std::exchange(m_itemsToldBefore, {}) - m_toldItems - itemsAhead();
     if (!gone.isEmpty() && takeBack()) {
         for (const ZelXUuid &id : gone) {
             if (ZelXShape *item = m_scene ? m_scene->userFindShape(id) : nullptr)
@@ -66,6 +67,17 @@ bool Snapshot::holdBack(const QByteArray &record)
         return false;
     m_unheard.heldBack.append(record);
     return true;
+}
+
+/** The class has it after all. What left before it and is not there was cleared. */
+void Snapshot::forgetUntil(const QByteArray &record)
+{
+    for (int left = m_unheard.madeAlone.indexOf(record); left >= 0; --left) {
+        const std::unique_ptr<CommandHeader> command(
+            parseCommand(m_unheard.madeAlone.takeFirst(), true, m_scene, m_view));
+        if (const auto draw = dynamic_cast<CommandDraw *>(command.get()))
+            m_itemsToldBefore.insert(draw->getItemId());
+    }
 }
 
 /**
@@ -156,6 +168,11 @@ void Snapshot::noteTold(const CommandHeader *command)
         m_itemsAhead.insert(command->toKeyString(), draw->getItemId());
     else
         noteItem(command);
+}
+
+QSet<ZelXUuid> Snapshot::itemsAhead() const
+{
+    return QSet<ZelXUuid>(m_itemsAhead.cbegin(), m_itemsAhead.cend());
 }
 
 void Snapshot::forgetHistory()
