@@ -86,7 +86,7 @@ private slots:
             QVERIFY(mix.GZipUnCompress(bad).isEmpty());
 
         // Unpacking so much from so little is refused, so it is not packed.
-        QByteArray hollow(130 << 20, '\0');
+        QByteArray hollow(140 << 20, '\0');
         QVERIFY(mix.GZipCompress(hollow).isEmpty());
     }
 
