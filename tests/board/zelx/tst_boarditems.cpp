@@ -110,6 +110,7 @@ private slots:
     void selectionToolHasTheMoveCursor();
     void decorations();
     void removedDashesLeaveNothingBehind();
+    void finestDashesAreSolid();
     void damagedGeometryDataChangeNothing_data();
     void damagedGeometryDataChangeNothing();
     void lockedItemKeepsItsSize_data();
@@ -591,6 +592,23 @@ void TestBoardItems::decorations()
     QVERIFY(symbol(frame) != none);
     m_scene->userRemoveShape(shape, true);
     QCOMPARE(symbol(frame), none);
+}
+
+/** A page full of them took minutes to paint. */
+void TestBoardItems::finestDashesAreSolid()
+{
+    ZelXShape *ellipse = m_board->draw({QPointF(100, 100), QPointF(500, 400)}, ShapeEllipse);
+    ellipse->setLineColor(QColor(Qt::red));
+    for (const int width : {1, 40}) {
+        ellipse->setPenWidthAndDash(width, {});
+        const QImage solid = m_board->grab();
+        ellipse->setPenWidthAndDash(width, {1, 2});
+        QVERIFY(m_board->grab() == solid);
+    }
+    ellipse->setPenWidthAndDash(1, {4, 4});
+    const QImage dashed = m_board->grab();
+    ellipse->setPenWidthAndDash(1, {});
+    QVERIFY(m_board->grab() != dashed);
 }
 
 void TestBoardItems::removedDashesLeaveNothingBehind()

@@ -95,7 +95,7 @@ QPointF OldBoard::toShare(double x, double y)
 
 QSize OldBoard::pictureSize(const QByteArray &picture)
 {
-    return ZelUtils::sizeFromData(picture);
+    return ZelUtils::sizeFromData(picture).expandedTo(QSize(0, 0));
 }
 
 WbfObject::_tagStroke OldBoard::stroke(quint32 penWidth, const ZelXColor &colour, const QVector<QPointF> &points)

@@ -35,6 +35,22 @@ double pushBack(double position1, double position2, double visibleFrom, double v
     return from > visibleTo ? visibleTo - from : 0;
 }
 
+/**
+ * Square ends close the gaps that are no longer than the pen is wide. Finer patterns than the board's own look solid,
+ * too, and painting them can take minutes.
+ */
+bool hasGaps(const QVector<double> &dashes, double width)
+{
+    const double shortestMean = 4;
+    double total = 0, longestGap = 0;
+    for (int i = 0; i < dashes.size(); ++i) {
+        total += dashes.at(i);
+        if (i % 2 != 0)
+            longestGap = qMax(longestGap, dashes.at(i));
+    }
+    return longestGap > width && total >= shortestMean * dashes.size();
+}
+
 } // namespace
 
 ZelXLinearShape::ZelXLinearShape(ZelGraphicsScene *scene)
@@ -124,11 +140,11 @@ bool ZelXLinearShape::isUsableGeometry(QPointF p1, QPointF p2) const
 
 QPen ZelXLinearShape::getPen() const
 {
-    if (m_lineStyle == 0)
-        return PaintParam::createPen(m_penWidth, getLineColor());
-
     // Qt counts dashes in pen widths, the board in scene pixels.
     const double unit = qMax(1, m_penWidth);
+    if (m_lineStyle == 0 || !hasGaps(m_dashPattern, unit))
+        return PaintParam::createPen(m_penWidth, getLineColor());
+
     QVector<qreal> dashes = m_dashPattern;
     for (qreal &dash : dashes)
         dash /= unit;
