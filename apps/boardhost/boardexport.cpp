@@ -2,10 +2,13 @@
 
 #include "LinkEngine/model.h"
 #include "ZelPainterBase/painterinterface.h"
+#include "imagehandler.h"
 #include "imagematting/mattingmanager.h"
 #include "multioperate/zelscenecontrol.h"
 #include "view/steppedexport.h"
+#include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelx/picturedecoder.h"
 #include "zelx/zelxdatamgr.h"
 
 #include <QBuffer>
@@ -39,12 +42,9 @@ static SteppedExport *startExport(ZelPainterBase::ZelPainter *board, const QStri
     return steps;
 }
 
-void BoardExport::savePage(ZelPainterBase::ZelPainter *board, const QString &file, const Done &done)
+/** What the window shows, twice as large. */
+static void paintPage(ZelPainterBase::ZelPainter *board, const QString &file, const BoardExport::Done &done)
 {
-    board->clearSelectedItems();
-    const auto *view = qobject_cast<ZelGraphicsView *>(board);
-    if (view && view->getSceneCtl())
-        view->getSceneCtl()->getMattingManager()->hideMattingWidgets();
     QImage picture(board->viewport()->size() * 2, QImage::Format_ARGB32);
     picture.fill(board->getBackgroundColor());
     QPainter painter(&picture);
@@ -54,6 +54,21 @@ void BoardExport::savePage(ZelPainterBase::ZelPainter *board, const QString &fil
     QByteArray bytes;
     QBuffer buffer(&bytes);
     done(picture.save(&buffer, "PNG") && ZelXDataMgr::replaceFile(file, bytes));
+}
+
+void BoardExport::savePage(ZelPainterBase::ZelPainter *board, const QString &file, const Done &done)
+{
+    board->clearSelectedItems();
+    auto *view = qobject_cast<ZelGraphicsView *>(board);
+    if (!view || !view->getScene()) {
+        paintPage(board, file, done);
+        return;
+    }
+    if (view->getSceneCtl())
+        view->getSceneCtl()->getMattingManager()->hideMattingWidgets();
+    PictureDecoder *decoder = view->getScene()->getImageHandler()->getDecoder();
+    decoder->prepare(view->getVisibleSceneRect(), 2 * view->transform().m11(), board,
+                     [=] { paintPage(board, file, done); });
 }
 
 void BoardExport::saveWholeBoard(ZelPainterBase::ZelPainter *board, const QString &file, const Done &done)

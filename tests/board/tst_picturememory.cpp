@@ -2,6 +2,7 @@
 #include "boardtest.h"
 #include "boxanswer.h"
 #include "imagehandler.h"
+#include "view/steppedexport.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
 #include "zelx/picturedecoder.h"
@@ -135,11 +136,11 @@ private slots:
         for (int i = 0; i < count; ++i) {
             board->turnToPage(i, false, false);
             const QPointF middle(640, (i + 0.5) * pageHeight);
-            QCOMPARE(colourAt(board.get(), middle), QColor(200, 0, 0));
+            QTRY_COMPARE(colourAt(board.get(), middle), QColor(200, 0, 0));
         }
         QVERIFY(heldBy(scene) > 40000000 && heldBy(scene) < 60000000);
         board->turnToPage(0, false, false);
-        QCOMPARE(colourAt(board.get(), {640, 10}), QColor(200, 0, 0));
+        QTRY_COMPARE(colourAt(board.get(), {640, 10}), QColor(200, 0, 0));
     }
 
     void partsOfABoardDecodeOnlyWhatLiesInThem()
@@ -152,6 +153,29 @@ private slots:
         board.scene()->render(&painter, part.rect(), QRectF(0, 0, 200, 200));
         QCOMPARE(heldBy(board.scene()), qint64(4000000));
         QCOMPARE(part.pixelColor(50, 50), QColor(200, 0, 0));
+    }
+
+    void exportsWaitForLargePictures()
+    {
+        const ShownBoard board;
+        const int count = 3;
+        for (int i = 0; i < count; ++i)
+            addPicture(board->getScene(), flatPicture({2500, 2500}), {100, 100 + i * 2000.0, 200, 200});
+        const QTemporaryDir folder;
+        const QString file = folder.filePath("a.png");
+        // Who can't wait gets their frames.
+        const QColor background = Qt::green;
+        QVERIFY(board->savePngFile(file, background, {}));
+        QCOMPARE(QImage(file).pixelColor(200, 200), background);
+        QCOMPARE(heldBy(board->getScene()), qint64(0));
+
+        SteppedExport steps(board.get(), file, nullptr);
+        const QSignalSpy finished(&steps, &SteppedExport::finished);
+        steps.startPicture(background, {});
+        QTRY_COMPARE_WITH_TIMEOUT(finished.size(), 1, 60000);
+        const QImage picture(file);
+        for (int i = 0; i < count; ++i)
+            QCOMPARE(picture.pixelColor(200, 200 + i * 2000), QColor(200, 0, 0));
     }
 
     void brokenPixelsKeepTheirFrameAndTheirFile()
@@ -186,12 +210,12 @@ private slots:
         background->decodeSkin(stream, true);
         board.scene()->setSkinImage(background, true);
         QCOMPARE(heldBy(board.scene()), qint64(0));
-        QCOMPARE(board.grab().pixelColor(5, 5), QColor(200, 0, 0));
+        QTRY_COMPARE(board.grab().pixelColor(5, 5), QColor(200, 0, 0));
         QVERIFY(heldBy(board.scene()) < 2000000);
         // To turn it, it need not be whole.
         board.scene()->skinInfoRequested({{"angle", 90}}, false, false);
         QVERIFY(heldBy(board.scene()) < 6000000);
-        QCOMPARE(board.grab().pixelColor(5, 5), QColor(200, 0, 0));
+        QTRY_COMPARE(board.grab().pixelColor(5, 5), QColor(200, 0, 0));
     }
 };
 

@@ -185,7 +185,7 @@ void ImageHandler::onDownloadImageFinished(QString id)
     PictureDecoder::decodeAside(
         this,
         [bytes, max = view ? view->getMaxPixmapSize() : QSize()]() -> PictureDecoder::Result {
-            return {ZelUtils::imageFromData(bytes, max), {}};
+            return {PictureDecoder::decode(bytes, max, true), {}};
         },
         [this](const PictureDecoder::Result &result) {
             if (result.image.isNull()) {

@@ -11,6 +11,7 @@
 #include "qrcodewidget.h"
 #include "uploadphotodialog.h"
 #include "zelpainterlog.h"
+#include "zelx/picturedecoder.h"
 
 #include <QAbstractButton>
 #include <QCoreApplication>
@@ -30,6 +31,8 @@ namespace {
 
 constexpr quint32 PhotoTag = 1;
 constexpr int ServiceAgrees = 1;
+/** Phones send less, and the board shows still less. */
+constexpr QSize LargestPhoto(4100, 4100);
 
 ImageUploader *theUploader = nullptr;
 
@@ -241,7 +244,7 @@ void ImageUploader::onUploadPhoto()
     m_reading = std::make_unique<QObject>();
     const QPointer<QObject> reading = m_reading.get();
     QThreadPool::globalInstance()->start([this, reading, photos = m_command.getPhotoData()] {
-        const QImage photo = ZelUtils::imageFromData(parsePixmapArray(photos));
+        const QImage photo = PictureDecoder::decode(parsePixmapArray(photos), LargestPhoto, true);
         const auto deliver = [this, reading, photo] {
             if (reading)
                 onPhotoRead(photo);

@@ -213,7 +213,7 @@ void ZelImageHelper::onDownloadImageFinished(QString id)
     PictureDecoder::decodeAside(
         this,
         [bytes]() -> PictureDecoder::Result {
-            return {ZelUtils::imageFromData(bytes, maxPictureSize), {}};
+            return {PictureDecoder::decode(bytes, maxPictureSize, true), {}};
         },
         [this](const PictureDecoder::Result &result) {
             if (pixRequested(QPixmap::fromImage(result.image)) == ImageHandler::NoPicture)

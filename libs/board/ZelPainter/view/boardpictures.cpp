@@ -1,10 +1,12 @@
 #include "view/boardpictures.h"
 
 #include "ZelUtils/zelcolor.h"
+#include "imagehandler.h"
 #include "view/selectionpause.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
+#include "zelx/picturedecoder.h"
 #include "zelx/zelxdatamgr.h"
 
 #include <QBuffer>
@@ -79,6 +81,12 @@ void paintBand(QGraphicsScene *scene, QImage &picture, int top, const QRectF &ta
                   Qt::IgnoreAspectRatio);
 }
 
+/** The part of the board that a band shows, pixel for pixel. */
+QRectF bandIn(const QRectF &content, int top)
+{
+    return content & QRectF(content.left(), content.top() + top, content.width(), BandHeight);
+}
+
 /** The sign of the program and the texts of the host, below the board. */
 void paintStrip(QImage &picture, const QStringList &texts, QFont font)
 {
@@ -128,15 +136,18 @@ QRectF contentArea(const ZelGraphicsView &view)
 void paintFrom(ZelGraphicsView &view, int top, const std::shared_ptr<QImage> &picture, const QRectF &content,
                const QColor &background, const std::function<void(const QImage &)> &take)
 {
-    bandOf(*picture, top, qMin(BandHeight, picture->height() - top)).fill(background);
-    paintBand(view.getScene(), *picture, top, picture->rect(), content);
-    const int next = top + BandHeight;
-    QTimer::singleShot(0, &view, [=, &view] {
-        if (next < picture->height())
-            paintFrom(view, next, picture, content, background, take);
-        else
-            take(*picture);
-    });
+    const auto paint = [=, &view] {
+        bandOf(*picture, top, qMin(BandHeight, picture->height() - top)).fill(background);
+        paintBand(view.getScene(), *picture, top, picture->rect(), content);
+        const int next = top + BandHeight;
+        QTimer::singleShot(0, &view, [=, &view] {
+            if (next < picture->height())
+                paintFrom(view, next, picture, content, background, take);
+            else
+                take(*picture);
+        });
+    };
+    view.getScene()->getImageHandler()->getDecoder()->prepare(bandIn(content, top), 1, &view, paint);
 }
 
 } // namespace
@@ -193,6 +204,11 @@ BoardPictures::TallPicture BoardPictures::beginTallPicture(const ZelGraphicsView
     const QColor colour = view.getScene()->getBoardType() == BoardClassroom ? background : ZelColor::BlackboardGrey;
     const int stripHeight = texts.isEmpty() ? 0 : StripHeight;
     return {makePicture({size.width(), size.height() + stripHeight}, colour), content, texts};
+}
+
+QRectF BoardPictures::nextPart(const TallPicture &tall)
+{
+    return bandIn(tall.content, tall.bottom);
 }
 
 bool BoardPictures::paintNextPart(ZelGraphicsView &view, TallPicture &tall)

@@ -14,7 +14,8 @@ class ZelGraphicsView;
 
 /**
  * Boards as pictures and PDFs, for the view's exports and for small boards that are put into files. All but
- * `paintInSteps` run at once and leave the board as it was. What fails leaves an old file as it was.
+ * `paintInSteps` run at once and leave the board as it was. What fails leaves an old file as it was. Pictures that take
+ * long to decode are only painted if `PictureDecoder::prepare` has made them ready.
  */
 namespace BoardPictures {
 
@@ -29,6 +30,8 @@ struct TallPicture
     int bottom = 0;
 };
 TallPicture beginTallPicture(const ZelGraphicsView &view, const QColor &background, const QStringList &texts);
+/** Where on the board the next part lies. */
+QRectF nextPart(const TallPicture &tall);
 /** The next part. False when there is none left. */
 bool paintNextPart(ZelGraphicsView &view, TallPicture &tall);
 
@@ -58,6 +61,9 @@ struct Sheets
     int number = 0;
     bool isLast = false;
 };
+/** Where on the board the next sheet lies, about, and how many of its pixels go to a scene unit. */
+QRectF nextSheet(ZelGraphicsView &view, const Sheets &sheets);
+double sheetScale(ZelGraphicsView &view);
 /** Null when the board is too large. */
 QImage paintNextSheet(ZelGraphicsView &view, Sheets &sheets);
 /** Gets each sheet of the PDF, one at a time. False when the board is too large. */

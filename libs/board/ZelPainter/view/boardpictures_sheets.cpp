@@ -101,6 +101,16 @@ void paintFooter(QPainter &painter, int top, int number)
 
 } // namespace
 
+double BoardPictures::sheetScale(ZelGraphicsView &view)
+{
+    return SheetContentWidth / double(qMax(1, view.getPageWidth()));
+}
+
+QRectF BoardPictures::nextSheet(ZelGraphicsView &view, const Sheets &sheets)
+{
+    return QRectF(0, sheets.top, view.getPageWidth(), (SheetHeight + SheetOverlap) / sheetScale(view));
+}
+
 QImage BoardPictures::paintNextSheet(ZelGraphicsView &view, Sheets &sheets)
 {
     ZelGraphicsScene *scene = view.getScene();

@@ -1,9 +1,11 @@
 #include "view/steppedexport.h"
 
+#include "imagehandler.h"
 #include "view/pdfsheets.h"
 #include "view/selectionpause.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelx/picturedecoder.h"
 #include "zelx/zelxdatamgr.h"
 
 #include <QCoreApplication>
@@ -47,16 +49,35 @@ void SteppedExport::restart()
     }
 }
 
+bool SteppedExport::hasChanged() const
+{
+    return m_changeCount != m_view->getScene()->getChangeCount();
+}
+
+/** First the pictures on it are decoded, which may take a while. */
 void SteppedExport::paintNext()
 {
     if (!m_view || !m_view->getScene())
         return;
+    m_isInOneGo |= hasChanged();
+    QRectF part = m_isPdf ? BoardPictures::nextSheet(*m_view, m_sheets) : BoardPictures::nextPart(m_picture);
+    if (m_isInOneGo)
+        part = m_view->getScene()->itemsBoundingRect();
+    PictureDecoder *decoder = m_view->getScene()->getImageHandler()->getDecoder();
+    decoder->prepare(part, m_isPdf ? BoardPictures::sheetScale(*m_view) : 1, this, [this] { paintPrepared(); });
+}
+
+void SteppedExport::paintPrepared()
+{
+    if (!m_isInOneGo && hasChanged()) {
+        paintNext();
+        return;
+    }
     const SelectionPause pause(*m_view);
-    const bool hasChanged = m_changeCount != m_view->getScene()->getChangeCount();
-    if (hasChanged)
+    if (m_isInOneGo)
         restart();
     bool goesOn = paintPart();
-    while (hasChanged && goesOn)
+    while (m_isInOneGo && goesOn)
         goesOn = paintPart();
     if (goesOn)
         QTimer::singleShot(0, this, &SteppedExport::paintNext);

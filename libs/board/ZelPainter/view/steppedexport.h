@@ -34,7 +34,9 @@ signals:
     void finished(bool isWritten);
 
 private:
+    bool hasChanged() const;
     void paintNext();
+    void paintPrepared();
     bool paintPart();
     void restart();
     void write();
@@ -48,6 +50,7 @@ private:
     BoardPictures::Sheets m_sheets;
     std::unique_ptr<PdfSheets> m_pdf;
     bool m_isPdf = false;
+    bool m_isInOneGo = false;
     /** The writing thread asks it before it touches the file. */
     const std::shared_ptr<std::atomic_bool> m_isCalledOff = std::make_shared<std::atomic_bool>(false);
 };

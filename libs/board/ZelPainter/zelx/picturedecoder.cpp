@@ -13,6 +13,9 @@
 #include <algorithm>
 #include <cmath>
 #include <deque>
+#include <memory>
+#include <utility>
+#include <vector>
 
 namespace {
 
@@ -70,6 +73,13 @@ PictureDecoder::PictureDecoder(ZelGraphicsScene *scene, QObject *parent)
     : QObject(parent)
     , m_scene(scene)
 {}
+
+QImage PictureDecoder::decode(const QByteArray &file, QSize max, bool applyOrientation)
+{
+    const QImage picture = ZelUtils::imageFromData(file, max, applyOrientation);
+    return picture.convertToFormat(picture.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied
+                                                             : QImage::Format_RGB32);
+}
 
 void PictureDecoder::decodeAside(QObject *context, const std::function<Result()> &decode,
                                  const std::function<void(const Result &)> &take)
@@ -145,36 +155,98 @@ void PictureDecoder::request(ZelXPixmap *picture, QSize shown)
 
 void PictureDecoder::decodeNext()
 {
-    while (!m_isDecoding && !m_requests.isEmpty()) {
-        const Request request = m_requests.takeFirst();
-        const QPointer<ZelXPixmap> picture = request.picture;
-        // The page may have been turned meanwhile. Whoever is painted again asks again.
-        ZelGraphicsView *view = m_scene->getFirstView();
-        if (!picture || !picture->scene() || !picture->lacksPixels(request.shown) || !view ||
-            !picture->getSceneRect().intersects(view->getVisibleSceneRect()))
+    if (m_isDecoding)
+        return;
+    dropUnseenRequests();
+    m_isDecoding = decodeSome(m_requests, [this] {
+        m_isDecoding = false;
+        decodeNext();
+    });
+}
+
+/** The page may have been turned meanwhile. Whoever is painted again asks again. */
+void PictureDecoder::dropUnseenRequests()
+{
+    ZelGraphicsView *view = m_scene->getFirstView();
+    const QRectF page = view ? view->getVisibleSceneRect() : QRectF();
+    const auto isUnseen = [&page](const Request &request) {
+        return !request.picture || !request.picture->getSceneRect().intersects(page);
+    };
+    m_requests.erase(std::remove_if(m_requests.begin(), m_requests.end(), isUnseen), m_requests.end());
+}
+
+// Exports
+
+void PictureDecoder::prepare(const QRectF &part, double scale, QObject *context, const std::function<void()> &then)
+{
+    QList<Request> missing;
+    const auto add = [&missing, scale](ZelXPixmap *picture) {
+        const QSize shown = picture ? picture->getShownSize(scale) : QSize();
+        if (picture && picture->lacksPixels(shown))
+            missing.append({picture, shown});
+    };
+    add(m_scene->getSkin());
+    for (ZelXShape *shape : m_scene->getShapesIn(part))
+        add(dynamic_cast<ZelXPixmap *>(shape));
+    prepareNext(missing, context, then);
+}
+
+void PictureDecoder::prepareNext(QList<Request> missing, const QPointer<QObject> &context,
+                                 const std::function<void()> &then)
+{
+    if (!context)
+        return;
+    const auto rest = std::make_shared<QList<Request>>(std::move(missing));
+    if (!decodeSome(*rest, [=] { prepareNext(*rest, context, then); }))
+        then();
+}
+
+/** The next ones, as many as make up a screen: small ones go together. False when nothing is left to decode. */
+bool PictureDecoder::decodeSome(QList<Request> &requests, const std::function<void()> &done)
+{
+    struct Order
+    {
+        Request request;
+        QByteArray file;
+        QSize size;
+        QImage image;
+    };
+    const auto orders = std::make_shared<std::vector<Order>>();
+    qint64 pixels = 0;
+    while (!requests.isEmpty() && pixels < quickPicture) {
+        const Request request = requests.takeFirst();
+        ZelXPixmap *picture = request.picture;
+        if (!picture || !picture->scene() || !picture->lacksPixels(request.shown))
             continue;
         const QSize size = findSize(picture, request.shown);
         if (size.isEmpty()) {
             qCInfo(logBoard) << "no room for the pixels of" << picture->getItemId().toString();
             continue;
         }
-        m_isDecoding = true;
-        const QByteArray file = picture->getFile();
-        decodeAside(
-            this,
-            [file, size]() -> Result {
-                return {ZelUtils::imageFromData(file, size, false), {}};
-            },
-            [this, picture, file, shown = request.shown](const Result &result) {
-                m_isDecoding = false;
-                if (picture && picture->scene()) {
-                    if (picture->getFile() == file)
-                        picture->takePixels(QPixmap::fromImage(result.image), shown);
-                    picture->update(); // one that has another file by now asks again
-                }
-                decodeNext();
-            });
+        orders->push_back({request, picture->getFile(), size, QImage()});
+        pixels += pixelsIn(picture->getPictureSize());
     }
+    if (orders->empty())
+        return false;
+    decodeAside(
+        this,
+        [orders]() -> Result {
+            for (Order &order : *orders)
+                order.image = decode(order.file, order.size, false);
+            return {};
+        },
+        [orders, done](const Result &) {
+            for (const Order &order : *orders) {
+                ZelXPixmap *picture = order.request.picture;
+                if (!picture || !picture->scene())
+                    continue;
+                if (picture->getFile() == order.file)
+                    picture->takePixels(QPixmap::fromImage(order.image), order.request.shown);
+                picture->update(); // one that has another file by now asks again
+            }
+            done();
+        });
+    return true;
 }
 
 // What is decoded on the GUI thread

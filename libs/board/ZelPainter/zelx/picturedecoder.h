@@ -11,6 +11,7 @@
 
 #include <functional>
 
+class QRectF;
 class ZelGraphicsScene;
 class ZelXPixmap;
 
@@ -26,6 +27,8 @@ class ZELPAINTER_EXPORT PictureDecoder : public QObject
 public:
     /** Pictures with more pixels are never decoded whole for the board. */
     static constexpr qint64 LargePicture = 12000000;
+    /** More than anybody inserts. Decoding would hold the program up, so nobody waits for it. */
+    static constexpr qint64 SlowPicture = 6000000;
 
     explicit PictureDecoder(ZelGraphicsScene *scene, QObject *parent);
 
@@ -42,11 +45,18 @@ public:
 
     /** The picture gets its pixels soon, if there is room. */
     void request(ZelXPixmap *picture, QSize shown);
+    /**
+     * Calls the function once the pictures in that part of the board have their pixels for an image of this scale, as
+     * far as there is room: at once if they have them already, and never when the context has gone.
+     */
+    void prepare(const QRectF &part, double scale, QObject *context, const std::function<void()> &then);
     /** Whether nobody notices when a picture of this size is decoded at once. */
     bool isQuick(QSize size) const;
     /** What that has taken, in this turn of the event loop. */
     void addSpent(qint64 msec);
 
+    /** On any thread. The picture becomes a pixmap without further work, which would take long for large ones. */
+    static QImage decode(const QByteArray &file, QSize max, bool applyOrientation);
     struct Result
     {
         QImage image;
@@ -61,14 +71,17 @@ public:
                             const std::function<void(const Result &)> &take);
 
 private:
-    void decodeNext();
-    bool makeRoom(qint64 pixels, ZelXPixmap *forPicture);
-
     struct Request
     {
         QPointer<ZelXPixmap> picture;
         QSize shown;
     };
+
+    void decodeNext();
+    void dropUnseenRequests();
+    void prepareNext(QList<Request> missing, const QPointer<QObject> &context, const std::function<void()> &then);
+    bool decodeSome(QList<Request> &requests, const std::function<void()> &done);
+    bool makeRoom(qint64 pixels, ZelXPixmap *forPicture);
 
     ZelGraphicsScene *m_scene;
     QHash<ZelXPixmap *, qint64> m_pixels;

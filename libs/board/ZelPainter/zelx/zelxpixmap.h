@@ -69,12 +69,17 @@ public:
     void prepareRecord() const;
 
     // Its pixels
-    /** The whole picture, decoded for the caller where the board needs less of it. */
+    /**
+     * The whole picture, decoded for the caller where the board needs less of it. Of one that is larger than anybody
+     * inserts, only what the board shows.
+     */
     QPixmap pixmap() const;
     /** Of the whole picture, however much of it is decoded. */
     QSize getPictureSize() const { return m_size; }
     /** The picture as a file. Empty while there are only pixels. */
     QByteArray getFile() const { return m_encoding.bytes; }
+    /** In an image of the board that has so many pixels to a scene unit. */
+    QSize getShownSize(double scale) const;
     /** Whether more is to be decoded before it can be shown in this size. */
     bool lacksPixels(QSize shown) const;
     /** What was decoded to be shown in this size. Null when that was not possible. */

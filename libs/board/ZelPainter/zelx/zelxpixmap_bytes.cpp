@@ -8,9 +8,7 @@
 #include "zelpainterlog.h"
 #include "zelx/picturedecoder.h"
 
-#include <QBuffer>
 #include <QElapsedTimer>
-#include <QImageReader>
 
 #include <algorithm>
 #include <cmath>
@@ -21,16 +19,6 @@ namespace {
 const double recordBytes = 20480;
 /** Pictures with no more pixels travel whole. */
 const qint64 smallPicture = 188800;
-
-/** From the head of the file. Empty when nobody should read on. */
-QSize sizeOf(const QByteArray &bytes)
-{
-    QBuffer buffer;
-    buffer.setData(bytes);
-    QImageReader reader(&buffer);
-    reader.setDecideFormatFromContent(true);
-    return reader.format().startsWith("svg") || ZelUtils::hasTooManyPixels(reader) ? QSize() : reader.size();
-}
 
 } // namespace
 
@@ -56,7 +44,7 @@ bool ZelXPixmap::showBytes(const QByteArray &bytes)
         return false;
     if (bytes == m_encoding.bytes)
         return true;
-    const QSize size = sizeOf(bytes);
+    const QSize size = ZelUtils::sizeFromData(bytes);
     const bool isEncoded = CloudStorage::isEncoded(bytes);
     PictureDecoder *decoder = this->decoder();
     if (size.isEmpty() || !decoder || (!isEncoded && decoder->isQuick(size)))
@@ -109,7 +97,7 @@ int ZelXPixmap::getSavedWidth(unsigned int sizeMode) const
 {
     const int whole = m_size.width();
     // Nobody can wait until a large one is made smaller.
-    if (PictureDecoder::pixelsIn(m_size) > PictureDecoder::LargePicture)
+    if (PictureDecoder::pixelsIn(m_size) > PictureDecoder::SlowPicture)
         return whole;
     if (sizeMode == Board::SaveShownSize)
         return std::min(whole, std::max(1, int(m_width)));
@@ -158,7 +146,7 @@ QByteArray ZelXPixmap::getZippedPixmapData(const QByteArray &whole) const
     if (whole.size() < recordBytes)
         return whole;
     // Reading a large one takes too long. The others see its frame until its upload has ended.
-    if (PictureDecoder::pixelsIn(m_size) > PictureDecoder::LargePicture)
+    if (PictureDecoder::pixelsIn(m_size) > PictureDecoder::SlowPicture)
         return QByteArray();
     const int width = int(m_size.width() * std::sqrt(recordBytes / whole.size()) - 20);
     if (width < 1)

@@ -32,10 +32,11 @@ bool isInside(const QPainter &painter, const QRectF &rect)
     return painter.deviceTransform().mapRect(rect).intersects(QRectF(0, 0, device->width(), device->height()));
 }
 
+quint64 paintEvents = 0;
+
 /** In pixels of what is painted on, and never larger than the picture. */
-QSize shownSize(const QPainter &painter, QSizeF size, QSize picture)
+QSize shownSize(const QTransform &place, QSizeF size, QSize picture)
 {
-    const QTransform place = painter.deviceTransform();
     const double width = std::hypot(place.m11(), place.m12()) * size.width();
     const double height = std::hypot(place.m21(), place.m22()) * size.height();
     return QSize(int(qBound(1.0, std::ceil(width), double(picture.width()))),
@@ -51,9 +52,15 @@ PictureDecoder *ZelXPixmap::decoder() const
 
 QPixmap ZelXPixmap::pixmap() const
 {
-    if (m_pixelState == WholePixels || m_encoding.bytes.isEmpty())
+    const bool isSlow = PictureDecoder::pixelsIn(m_size) > PictureDecoder::SlowPicture;
+    if (m_pixelState == WholePixels || m_encoding.bytes.isEmpty() || isSlow)
         return m_pixels;
     return ZelUtils::loadFromData(m_encoding.bytes, false);
+}
+
+QSize ZelXPixmap::getShownSize(double scale) const
+{
+    return shownSize(sceneTransform() * QTransform::fromScale(scale, scale), boundingRect().size(), m_size);
 }
 
 void ZelXPixmap::setPixels(const QPixmap &pixels, PixelState state)
@@ -75,6 +82,7 @@ bool ZelXPixmap::lacksPixels(QSize shown) const
 void ZelXPixmap::takePixels(const QPixmap &pixels, QSize shown)
 {
     m_shownSize = shown;
+    m_lastSeen = ++paintEvents;
     if (pixels.isNull())
         setPixels(pixels, BrokenPixels);
     else
@@ -113,24 +121,27 @@ QSize ZelXPixmap::moderateSize() const
     return isLarge && m_view ? m_view->getMaxPixmapSize() : m_size;
 }
 
-/** Images get the picture at once. A window may show what there is, until the rest is decoded. */
+/**
+ * Images get the picture at once, unless that takes long: `PictureDecoder::prepare` makes it ready for them. A window
+ * may show what there is, until the rest is decoded.
+ */
 QPixmap ZelXPixmap::pixelsFor(const QPainter &painter, const QWidget *widget)
 {
-    static quint64 paintEvents = 0;
     m_lastSeen = ++paintEvents;
     PictureDecoder *decoder = this->decoder();
-    const QSize shown = shownSize(painter, boundingRect().size(), m_size);
+    const QSize shown = shownSize(painter.deviceTransform(), boundingRect().size(), m_size);
     if (!decoder || !lacksPixels(shown))
         return m_pixels;
 
     const bool isWindow = isForWindow(painter, widget);
-    if (isWindow && !decoder->isQuick(m_size)) {
-        decoder->request(this, shown);
-        return m_pixels;
-    }
     // The scene also paints what lies beside the image.
     if (!isWindow && !isInside(painter, boundingRect()))
         return QPixmap();
+    const bool isSlow = PictureDecoder::pixelsIn(m_size) > PictureDecoder::SlowPicture;
+    if (isWindow ? !decoder->isQuick(m_size) : isSlow) {
+        decoder->request(this, shown);
+        return m_pixels;
+    }
     QElapsedTimer timer;
     timer.start();
     const QSize size = decoder->findSize(this, shown);

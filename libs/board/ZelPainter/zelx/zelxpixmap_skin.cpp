@@ -5,6 +5,7 @@
 #include "ZelPainterBaseInterface/zelwebproxy.h"
 #include "ZelUtils/zelutils.h"
 #include "zelgraphicsscene.h"
+#include "zelx/picturedecoder.h"
 #include "zelx/zelxpixmap.h"
 
 #include <QDataStream>
@@ -85,10 +86,20 @@ void ZelXPixmap::turnSkin(quint16 shownAngle)
 {
     if (m_angle == shownAngle)
         return;
-    const QPixmap shown =
-        m_pixelState == WholePixels ? m_pixels : ZelUtils::loadFromData(m_encoding.bytes, moderateSize(), false);
-    if (!shown.isNull())
+    const QPixmap shown = pixmap();
+    if (!shown.isNull()) {
         showSkin(turned(shown, -double(shownAngle)));
+        return;
+    }
+    PictureDecoder::decodeAside(
+        this,
+        [file = m_encoding.bytes, size = moderateSize()]() -> PictureDecoder::Result {
+            return {ZelUtils::imageFromData(file, size, false), {}};
+        },
+        [this, file = m_encoding.bytes, shownAngle](const PictureDecoder::Result &result) {
+            if (m_encoding.bytes == file && !result.image.isNull())
+                showSkin(turned(QPixmap::fromImage(result.image), -double(shownAngle)));
+        });
 }
 
 void ZelXPixmap::setSkinInfoWithPixmap(const QJsonObject &info, const QPixmap &pixmap)
