@@ -84,9 +84,16 @@ void SelectedManager::updateRubberBand(QPointF viewPoint)
     const QRect previous = m_rubberBand->boundingRect().toRect();
     m_rubberBand->setRect(band);
 
-    // What was inside and still is looks as before. On a full page it would cost most of the step.
-    const QRegion changed((band | previous).adjusted(-repaintMargin, -repaintMargin, repaintMargin, repaintMargin));
-    const QRect unchanged = (band & previous).adjusted(edgeMargin, edgeMargin, -edgeMargin, -edgeMargin);
+    // On a full page a repaint of the whole band would cost most of the step. What was inside and still is looks as
+    // before, and so do sides that have not moved.
+    const auto shift = [](int side, int before) { return side == before ? edgeMargin : -edgeMargin; };
+    const QRect common = band & previous;
+    const QRect unchanged =
+        common.isEmpty()
+            ? common
+            : common.adjusted(-shift(band.left(), previous.left()), -shift(band.top(), previous.top()),
+                              shift(band.right(), previous.right()), shift(band.bottom(), previous.bottom()));
+    const QRegion changed((band | previous).adjusted(-edgeMargin, -edgeMargin, edgeMargin, edgeMargin));
     for (const QRect &part : changed - unchanged)
         m_view->getScene()->update(part);
 }

@@ -251,6 +251,7 @@ private:
     void arm(ControlStatus pressed);
     bool startDrag(QPointF scenePoint);
     bool checkStart(QPointF scenePoint) const;
+    bool isPaintedFasterAsOne() const;
     void dragRubberBand(const ZelXGesturePoint &point);
     void scaleTo(QPointF scenePoint);
     void rotateTo(QPointF scenePoint);
@@ -322,6 +323,8 @@ private:
     QPointF m_lastPoint;
     QRectF m_pressRange;
     bool m_isCopyDrag = false;
+    /** The whole range at each step, in place of each item's. */
+    bool m_isPaintedAsOne = false;
     bool m_isCtrlPress = false;
     /** The selection that Ctrl presses build. */
     ShapeRefs m_ctrlItems;

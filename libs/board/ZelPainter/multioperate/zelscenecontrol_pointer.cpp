@@ -22,8 +22,9 @@ namespace {
 
 /** A press that moves less, in scene units, is a click. */
 constexpr double StartDistance = 1.0;
-/** So many places are painted faster as one. */
+/** So many places are painted faster as one, unless more than two thirds of what lies there stay as they are. */
 constexpr int ManyItems = 100;
+constexpr int MostOfAll = 3;
 
 bool isCtrlDown()
 {
@@ -195,6 +196,7 @@ void ZelSceneControl::mouseMoveSelect(const ZelXGesturePoint &point)
     switch (m_status) {
     case StatusRubberBand:
         dragRubberBand(point);
+        followSelection();
         return;
     case StatusMoving:
         moveMSelectedItems(scenePoint.x() - m_pressPoint.x(), scenePoint.y() - m_pressPoint.y());
@@ -216,7 +218,7 @@ void ZelSceneControl::mouseMoveSelect(const ZelXGesturePoint &point)
     hideContextMenu();
     // With the items, or each step would be painted twice.
     followSelection();
-    if (getOperatingData().size() >= ManyItems)
+    if (m_isPaintedAsOne)
         m_scene->update(rangeBefore | getSelectedRange());
 }
 
@@ -240,6 +242,7 @@ bool ZelSceneControl::startDrag(QPointF scenePoint)
             m_groupHandles->startDragCorner(scenePoint);
         if (m_groupHandles && m_status == StatusRotatePressed)
             m_groupHandles->startRotate(m_startRotation);
+        m_isPaintedAsOne = isPaintedFasterAsOne();
         setCurrentStatus(ControlStatus(m_status + 1));
         return true;
     default:
@@ -251,6 +254,12 @@ bool ZelSceneControl::checkStart(QPointF scenePoint) const
 {
     const QPointF way = scenePoint - m_pressPoint;
     return std::abs(way.x()) >= StartDistance || std::abs(way.y()) >= StartDistance;
+}
+
+bool ZelSceneControl::isPaintedFasterAsOne() const
+{
+    const int moving = getOperateData().size();
+    return moving >= ManyItems && m_scene->getShapesIn(getSelectedRange()).size() <= MostOfAll * moving;
 }
 
 void ZelSceneControl::dragRubberBand(const ZelXGesturePoint &point)
