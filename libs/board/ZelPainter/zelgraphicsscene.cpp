@@ -84,7 +84,7 @@ void ZelGraphicsScene::userAddShape(ZelXShape *shape, bool markModified)
 
     updateZValueRange(shape->getZValue());
     m_itemRuns.place(shape);
-    m_shapes.insert(id, shape);
+    m_shapes.insert(m_shapes.cend(), id, shape); // a hint: most items are newer than all others
     m_displacedItems.remove(item);
     keepDisplaced(m_removedShapes.take(id), item);
     if (markModified)

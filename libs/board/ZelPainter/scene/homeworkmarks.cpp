@@ -1,5 +1,6 @@
 #include "scene/homeworkmarks.h"
 
+#include "ZelPainterBase/painttypes.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxpixmap.h"
@@ -43,7 +44,7 @@ int gradeOf(const ZelXShape *shape)
 {
     if (shape->getType() == ShapeGradeSticker)
         return GradeGood;
-    const auto *picture = dynamic_cast<const ZelXPixmap *>(shape);
+    const auto *picture = shape->getType() == ShapePicture ? dynamic_cast<const ZelXPixmap *>(shape) : nullptr;
     // A good mark is a sticker, whatever a picture says of itself.
     return picture && picture->getPixmapKind() != ZelXPixmap::KindGoodMark ? int(picture->getPixmapKind()) : 0;
 }

@@ -4,6 +4,7 @@
 #include "MoleDataManager/moledatamanager.h"
 #include "ZelBaseSupport/zeldatareceivermngr.h"
 #include "ZelBaseSupport/zelxsettings.h"
+#include "ZelPainterBase/painttypes.h"
 #include "commands/newcommands/commanddraw.h"
 #include "commands/newcommands/snapshot.h"
 #include "imagematting/mattingmanager.h"
@@ -76,7 +77,7 @@ void ZelGraphicsScene::countLoad(ZelXShape *shape, bool added)
     if (!m_performanceStatistics)
         return;
     m_performanceStatistics->countStroke(shape, added);
-    if (!dynamic_cast<ZelXPixmap *>(shape))
+    if (shape->getType() != ShapePicture)
         return;
     m_performanceStatistics->countPixmapPixels(shape, added);
     if (added)

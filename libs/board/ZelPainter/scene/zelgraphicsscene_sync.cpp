@@ -191,10 +191,9 @@ void ZelGraphicsScene::userSendFootpath(const QByteArray &record)
         m_recordSink(record);
     } else if (BoardSender *sender = getBoardSender()) {
         emit sender->cache(record);
-    } else {
+    } else if (m_snapshot) {
         // Without a channel the board hears itself, or undo would wait for ever.
-        QMetaObject::invokeMethod(
-            this, [this, record] { takeReturned(m_name, record); }, Qt::QueuedConnection);
+        m_snapshot->hearLater(record);
     }
 }
 

@@ -5,6 +5,7 @@
 
 #include <QLineF>
 
+#include <cmath>
 #include <utility>
 
 /** Pieces up to this length are taken for tremor of the hand and smoothed more. */
@@ -49,7 +50,7 @@ void CurveMPGenerator::addPoints(const QVector<QPointF> &points, QRectF &dirty)
 
 void CurveMPGenerator::extendCurve(const QVector<QPointF> &points, bool tipAllowed)
 {
-    m_tipPoints.clear();
+    m_tipCount = 0;
     m_tipPathCache = QPainterPath();
     appendPoints(points);
     if (m_points.size() <= 2)
@@ -81,11 +82,11 @@ QVector<CurveSegment> CurveMPGenerator::loosePieces() const
     }
     if (m_points.size() == 2)
         return {endPiece(m_committedEnd, m_points.first(), m_points.last())};
-    if (!m_tipPoints.isEmpty())
+    if (m_tipCount > 0)
         return {};
-    QVector<CurveSegment> loose = pieces(m_committedCount, m_smoothedPoints.size() - 1);
+    QVector<CurveSegment> loose = pieces(m_committedCount, smoothedPoints().size() - 1);
     loose.append(
-        endPiece(loose.isEmpty() ? m_committedEnd : loose.last().end, m_smoothedPoints.last(), m_points.last()));
+        endPiece(loose.isEmpty() ? m_committedEnd : loose.last().end, smoothedPoints().last(), m_points.last()));
     return loose;
 }
 
@@ -99,7 +100,14 @@ QPainterPath CurveMPGenerator::looseEnd() const
 /** Every point but the newest is smoothed: that one waits for its successor. */
 void CurveMPGenerator::appendPoints(const QVector<QPointF> &points)
 {
+    if (m_smoothedPoints.isEmpty())
+        smoothPacked();
     const int before = m_points.size();
+    if (before <= 1) {
+        // A stroke that is read comes in one go, and needs no room to grow.
+        m_points.reserve(before + points.size());
+        m_smoothedPoints.reserve(qMax(before + points.size() - 1, 1));
+    }
     m_points += points;
     if (before == 0) {
         // Somebody may have asked for the paths of no points.
@@ -113,16 +121,36 @@ void CurveMPGenerator::appendPoints(const QVector<QPointF> &points)
         m_smoothedPoints.append(smoothed(i));
 }
 
+const QVector<QPointF> &CurveMPGenerator::smoothedPoints() const
+{
+    if (m_smoothedPoints.isEmpty())
+        smoothPacked();
+    return m_smoothedPoints;
+}
+
+void CurveMPGenerator::smoothPacked() const
+{
+    if (m_points.isEmpty())
+        return;
+    m_smoothedPoints.reserve(qMax(m_points.size() - 1, 1));
+    m_smoothedPoints.append(m_points.first());
+    for (int i = 1; i < m_points.size() - 1; ++i)
+        m_smoothedPoints.append(smoothed(i));
+}
+
 /** Holds back the smoothed points of a fast end. */
 void CurveMPGenerator::findTip()
 {
     const CurveGeneratorConfig &config = curveGeneratorConfig();
     const int first = qMax(config.minPointsWhenHasStroke, firstTipIndex());
-    for (int i = m_points.size() - 1; i >= first && m_tipPoints.size() < config.maxStrokePoints; --i) {
-        if (!isFastAt(i))
-            return;
-        m_tipPoints.prepend(m_smoothedPoints.at(i - 1));
-    }
+    const int last = m_points.size() - 1;
+    while (last - m_tipCount >= first && m_tipCount < config.maxStrokePoints && isFastAt(last - m_tipCount))
+        ++m_tipCount;
+}
+
+QVector<QPointF> CurveMPGenerator::tipPoints() const
+{
+    return smoothedPoints().mid(m_points.size() - 1 - m_tipCount, m_tipCount);
 }
 
 /** The way from this point to the next. */
@@ -143,7 +171,7 @@ bool CurveMPGenerator::isFastAt(int index) const
 
 void CurveMPGenerator::commit()
 {
-    const int end = m_smoothedPoints.size() - qMax(m_tipPoints.size(), 1);
+    const int end = smoothedPoints().size() - qMax(m_tipCount, 1);
     if (end <= m_committedCount)
         return;
     if (m_paths) {
@@ -174,17 +202,19 @@ void CurveMPGenerator::pack()
     m_paths.reset();
     m_tipPathCache = QPainterPath();
     m_points.squeeze();
-    m_smoothedPoints.squeeze();
+    // Two points that came at once are both in it.
+    if (m_smoothedPoints.size() < m_points.size())
+        m_smoothedPoints = {};
 }
 
 void CurveMPGenerator::lineTo(const QPointF &point, QRectF &dirty)
 {
-    m_tipPoints.clear();
+    m_tipCount = 0;
     m_tipPathCache = QPainterPath();
 
     QPainterPath &loose = paths().loose;
     loose = QPainterPath(m_committedEnd);
-    draw(loose, pieces(m_committedCount, m_smoothedPoints.size() - 1));
+    draw(loose, pieces(m_committedCount, smoothedPoints().size() - 1));
     drawStraightEnd(loose, point);
 
     QVector<QPointF> changed = m_points.mid(qMax(m_committedCount - 1, 0));
@@ -240,7 +270,7 @@ QPainterPath CurveMPGenerator::tipPath(int width)
         return {};
     if (width != m_tipWidth)
         m_tipPathCache = QPainterPath();
-    if (m_tipPathCache.isEmpty() && !m_tipPoints.isEmpty()) {
+    if (m_tipPathCache.isEmpty() && m_tipCount > 0) {
         m_tipPathCache = makeTipPath(width, tipRatio(width));
         m_tipWidth = width;
     }
@@ -253,7 +283,7 @@ QVector<InkPiece> CurveMPGenerator::line(int width) const
     if (m_points.isEmpty())
         return line;
     const int longestTail = 8;
-    line.reserve(m_smoothedPoints.size() + longestTail);
+    line.reserve(smoothedPoints().size() + longestTail);
     QPointF from = m_points.first();
     for (int i = 0; i < m_committedCount; ++i) {
         line.append({piece(from, i), double(width), double(width)});
@@ -267,12 +297,18 @@ QVector<InkPiece> CurveMPGenerator::line(int width) const
 
 QVector<InkPiece> CurveMPGenerator::tail(int width) const
 {
-    return m_tipEnabled && !m_tipPoints.isEmpty() ? makeTip(width, tipRatio(width)) : QVector<InkPiece>();
+    return m_tipEnabled && m_tipCount > 0 ? makeTip(width, tipRatio(width)) : QVector<InkPiece>();
+}
+
+bool CurveMPGenerator::isShort(int index) const
+{
+    const QPointF way = m_points.at(index + 1) - m_points.at(index);
+    return std::abs(way.x()) <= shortPiece && std::abs(way.y()) <= shortPiece && segmentLength(index) <= shortPiece;
 }
 
 bool CurveMPGenerator::isBetweenShortPieces(int index) const
 {
-    return segmentLength(index - 1) <= shortPiece && segmentLength(index) <= shortPiece;
+    return isShort(index - 1) && isShort(index);
 }
 
 QPointF CurveMPGenerator::meanOfThree(int index) const
@@ -297,12 +333,12 @@ QPointF BezierCurveMPGenerator::smoothed(int index) const
 
 QPointF BezierCurveMPGenerator::pieceEnd(int index) const
 {
-    return (m_smoothedPoints.at(index) + m_smoothedPoints.at(index + 1)) / 2;
+    return (smoothedPoints().at(index) + smoothedPoints().at(index + 1)) / 2;
 }
 
 CurveSegment BezierCurveMPGenerator::piece(const QPointF &start, int index) const
 {
-    return {start, m_smoothedPoints.at(index), pieceEnd(index)};
+    return {start, smoothedPoints().at(index), pieceEnd(index)};
 }
 
 CurveSegment BezierCurveMPGenerator::endPiece(const QPointF &start, const QPointF &control, const QPointF &end) const
@@ -312,18 +348,18 @@ CurveSegment BezierCurveMPGenerator::endPiece(const QPointF &start, const QPoint
 
 void BezierCurveMPGenerator::drawStraightEnd(QPainterPath &path, const QPointF &end) const
 {
-    addCurvePiece(path, m_smoothedPoints.last(), m_points.last());
+    addCurvePiece(path, smoothedPoints().last(), m_points.last());
     path.lineTo(end);
 }
 
 QPainterPath BezierCurveMPGenerator::makeTipPath(int width, double ratio) const
 {
-    return makeBezierTipPath(m_committedEnd, m_tipPoints, m_points.last(), width, ratio);
+    return makeBezierTipPath(m_committedEnd, tipPoints(), m_points.last(), width, ratio);
 }
 
 QVector<InkPiece> BezierCurveMPGenerator::makeTip(int width, double ratio) const
 {
-    return makeBezierTip(m_committedEnd, m_tipPoints, m_points.last(), width, ratio);
+    return makeBezierTip(m_committedEnd, tipPoints(), m_points.last(), width, ratio);
 }
 
 QVector<CurveSegment> BezierCurveMPGenerator::segments() const
@@ -332,17 +368,17 @@ QVector<CurveSegment> BezierCurveMPGenerator::segments() const
         return {};
     const QPointF newest = m_points.last();
     if (m_points.size() == 2)
-        return {{m_points.first(), m_points.first(), newest}, {newest, m_smoothedPoints.last(), newest}};
+        return {{m_points.first(), m_points.first(), newest}, {newest, smoothedPoints().last(), newest}};
 
     QVector<CurveSegment> segments;
-    segments.reserve(m_smoothedPoints.size());
+    segments.reserve(smoothedPoints().size());
     QPointF from = m_points.first();
-    for (int i = 0; i < m_smoothedPoints.size() - 1; ++i) {
+    for (int i = 0; i < smoothedPoints().size() - 1; ++i) {
         const QPointF to = pieceEnd(i);
-        segments.append({from, m_smoothedPoints.at(i), to});
+        segments.append({from, smoothedPoints().at(i), to});
         from = to;
     }
-    segments.append({from, m_smoothedPoints.last(), newest});
+    segments.append({from, smoothedPoints().last(), newest});
     return segments;
 }
 
@@ -365,7 +401,7 @@ QPointF LineCurveMPGenerator::smoothed(int index) const
 
 CurveSegment LineCurveMPGenerator::piece(const QPointF &start, int index) const
 {
-    return {start, start, m_smoothedPoints.at(index)};
+    return {start, start, smoothedPoints().at(index)};
 }
 
 CurveSegment LineCurveMPGenerator::endPiece(const QPointF &start, const QPointF &, const QPointF &end) const
@@ -375,27 +411,27 @@ CurveSegment LineCurveMPGenerator::endPiece(const QPointF &start, const QPointF 
 
 void LineCurveMPGenerator::drawStraightEnd(QPainterPath &path, const QPointF &end) const
 {
-    path.lineTo(m_smoothedPoints.last());
+    path.lineTo(smoothedPoints().last());
     path.lineTo(end);
 }
 
 QPainterPath LineCurveMPGenerator::makeTipPath(int width, double ratio) const
 {
-    return makeLineTipPath(m_committedEnd, m_tipPoints, m_points.last(), width, ratio);
+    return makeLineTipPath(m_committedEnd, tipPoints(), m_points.last(), width, ratio);
 }
 
 QVector<InkPiece> LineCurveMPGenerator::makeTip(int width, double ratio) const
 {
-    return makeLineTip(m_committedEnd, m_tipPoints, m_points.last(), width, ratio);
+    return makeLineTip(m_committedEnd, tipPoints(), m_points.last(), width, ratio);
 }
 
 QVector<CurveSegment> LineCurveMPGenerator::segments() const
 {
     QVector<CurveSegment> segments;
-    segments.reserve(m_smoothedPoints.size());
-    for (int i = 0; i < m_smoothedPoints.size(); ++i) {
-        const QPointF from = m_smoothedPoints.at(i);
-        segments.append({from, from, i + 1 < m_smoothedPoints.size() ? m_smoothedPoints.at(i + 1) : m_points.last()});
+    segments.reserve(smoothedPoints().size());
+    for (int i = 0; i < smoothedPoints().size(); ++i) {
+        const QPointF from = smoothedPoints().at(i);
+        segments.append({from, from, i + 1 < smoothedPoints().size() ? smoothedPoints().at(i + 1) : m_points.last()});
     }
     return segments;
 }

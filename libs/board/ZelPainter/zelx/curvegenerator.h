@@ -80,7 +80,7 @@ public:
     QVector<InkPiece> line(int width) const override;
     QVector<InkPiece> tail(int width) const override;
     const QVector<QPointF> &points() const override { return m_points; }
-    const QVector<QPointF> &smoothedPoints() const override { return m_smoothedPoints; }
+    const QVector<QPointF> &smoothedPoints() const override;
     QPainterPath pathNear(const QRectF &rect) const override;
     QRectF pathRect() const override;
     void pack() override;
@@ -102,10 +102,10 @@ protected:
     bool isBetweenShortPieces(int index) const;
     QPointF meanOfThree(int index) const;
     QPointF weightedMean(int index) const;
+    /** The smoothed points that the tail holds back. */
+    QVector<QPointF> tipPoints() const;
 
     QVector<QPointF> m_points;
-    QVector<QPointF> m_smoothedPoints;
-    QVector<QPointF> m_tipPoints;
     /** Smoothed points that the committed curve has used up. */
     int m_committedCount = 0;
     QPointF m_committedEnd;
@@ -121,8 +121,10 @@ private:
 
     void extendCurve(const QVector<QPointF> &points, bool tipAllowed);
     void appendPoints(const QVector<QPointF> &points);
+    void smoothPacked() const;
     void findTip();
     double segmentLength(int index) const;
+    bool isShort(int index) const;
     bool isFastAt(int index) const;
     void commit();
     Paths &paths() const;
@@ -130,6 +132,9 @@ private:
     QVector<CurveSegment> loosePieces() const;
     QPainterPath looseEnd() const;
 
+    /** Empty in a packed stroke until somebody asks. */
+    mutable QVector<QPointF> m_smoothedPoints;
+    int m_tipCount = 0;
     bool m_tipEnabled = true;
     bool m_dirtyRectEnabled = true;
     int m_tipWidth = 0;

@@ -110,10 +110,12 @@ void ZelXAVMgr::insertAudioAndVideo(const QList<AudioAndVideoCloudInfo> &files)
 
 void ZelXAVMgr::addAVShape(ZelXShape *shape)
 {
-    if (auto *audio = dynamic_cast<ZelXAudio *>(shape)) {
+    if (shape->getType() == ShapeAudio) {
+        auto *audio = static_cast<ZelXAudio *>(shape);
         if (!m_audios.contains(audio))
             m_audios.append(audio);
-    } else if (auto *video = dynamic_cast<ZelXVideo *>(shape)) {
+    } else if (shape->getType() == ShapeVideo) {
+        auto *video = static_cast<ZelXVideo *>(shape);
         if (!m_videos.contains(video))
             m_videos.append(video);
     }

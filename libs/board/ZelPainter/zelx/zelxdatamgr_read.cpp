@@ -250,8 +250,8 @@ ZelXShape *ZelXDataMgr::readItem(WbfReader &reader, double scale)
     ZelXShape *shape =
         ZelXShape::createFromData(type, record, {0, 0, scale, scale}, m_scene, m_reading->isCompact, false);
     // Else they would run over the edge and over their neighbours.
-    if (auto *text = dynamic_cast<ZelXText *>(shape); text && scale != 1)
-        text->scaleLetters(scale);
+    if (scale != 1 && shape->getType() == ShapeText)
+        static_cast<ZelXText *>(shape)->scaleLetters(scale);
     return shape;
 }
 
@@ -300,8 +300,8 @@ void ZelXDataMgr::addReadShape(ZelXShape *shape, int baseLayer, ZelGraphicsView 
     const bool isRecognised = !dynamic_cast<ZelxUnKnowTypeShpe *>(shape);
     if (isRecognised && m_reading->isCompact)
         shape->setItemId(view->createNewItemId(shape->getItemIndex()));
-    const auto *text = dynamic_cast<const ZelXText *>(shape);
-    const auto *picture = dynamic_cast<const ZelXPixmap *>(shape);
+    const auto *text = shape->getType() == ShapeText ? static_cast<const ZelXText *>(shape) : nullptr;
+    const auto *picture = shape->getType() == ShapePicture ? static_cast<const ZelXPixmap *>(shape) : nullptr;
     const bool isBroken = !shape->hasPlace() || (picture && !picture->hasContent());
     if (isBroken || !isRecognised)
         m_reading->hasLeftOutItems = true;

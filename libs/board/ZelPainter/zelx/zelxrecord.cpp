@@ -200,10 +200,12 @@ static QVector<double> readNumbersAs(QDataStream &stream, int count)
 {
     QByteArray bytes(count * int(sizeof(Number)), Qt::Uninitialized);
     const int there = stream.readRawData(bytes.data(), bytes.size()) / int(sizeof(Number));
-    QVector<double> numbers;
-    numbers.reserve(there);
-    for (int i = 0; i < there; ++i)
-        numbers.append(qFromBigEndian<Number>(bytes.constData() + i * sizeof(Number)));
+    QVector<double> numbers(there);
+    const char *place = bytes.constData();
+    for (double &number : numbers) {
+        number = qFromBigEndian<Number>(place);
+        place += sizeof(Number);
+    }
     return numbers;
 }
 

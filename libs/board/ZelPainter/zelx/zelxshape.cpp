@@ -459,7 +459,7 @@ ZelXShapeGroup *ZelXShape::getGroup() const
 
 bool ZelXShape::isShapeGroup() const
 {
-    return dynamic_cast<const ZelXShapeGroup *>(this);
+    return m_type == ShapeGroup;
 }
 
 Board::CommandHeader *ZelXShape::sendShape(bool flag)

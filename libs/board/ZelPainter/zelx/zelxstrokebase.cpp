@@ -50,8 +50,8 @@ ZelXStrokeBase::ZelXStrokeBase(int type, ZelGraphicsScene *scene, QGraphicsItem 
     setHandlesChildEvents(false);
     installCurveGeneratorConfig(boardConfig(*scene));
     initPenDrawnItem(this);
-    // A repaint elsewhere need not look at the path items.
-    setFlag(ItemContainsChildrenInShape);
+    // A repaint elsewhere need not look at the path items. Nobody takes notices of moves, so it sends none.
+    QGraphicsItemGroup::setFlags(ItemContainsChildrenInShape);
 }
 
 ZelXStrokeBase::~ZelXStrokeBase()
@@ -298,8 +298,20 @@ void ZelXStrokeBase::ensureCurveItem()
     if (m_curveItem)
         return;
     m_curveItem = new AntialiasingPathItem(this);
-    m_curveItem->setPen(curvePen());
-    addToGroup(m_curveItem);
+    // Without the group's reckoning of its bounds: it has its own.
+    m_curveItem->setParentItem(this);
+    showPen();
+}
+
+void ZelXStrokeBase::showPen()
+{
+    // Most strokes of a page have the same one. To make a pen takes long, and each would keep its own.
+    static QPen latest(Qt::NoPen);
+    const bool isLatest = m_lineStyle == 0 && latest.style() == Qt::SolidLine && latest.width() == drawnWidth() &&
+                          latest.color() == drawnColor();
+    if (!isLatest)
+        latest = curvePen();
+    m_curveItem->setPen(latest);
 }
 
 QPen ZelXStrokeBase::curvePen() const
@@ -342,7 +354,7 @@ void ZelXStrokeBase::showFinal()
     // The line grew without a notice. Now the scene hears where it was, and where it is.
     prepareGeometryChange();
     m_curveItem->update();
-    m_curveItem->setPen(curvePen());
+    showPen();
     m_curveItem->forgetOutline();
     if (m_lineStyle == 0) {
         m_finalRect = inkRect(ink()).translated(-m_centreOffset);
@@ -405,7 +417,9 @@ void ZelXStrokeBase::updateGeometry()
     if (std::exchange(m_hasGrownUnnoticed, false) && scene())
         scene()->update(sceneBoundingRect());
     QGraphicsItemGroup::setPos(m_centreX, m_centreY);
-    m_curveItem->setPen(curvePen());
+    showPen();
+    if (m_rotation == 0 && rotation() == 0)
+        return;
     setTransformOriginPoint(turningPoint());
     QGraphicsItemGroup::setRotation(m_rotation);
 }

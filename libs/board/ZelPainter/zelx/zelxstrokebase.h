@@ -98,6 +98,7 @@ private:
     bool isPanelAccelerated() const { return m_panelAccelerationAllowed && !m_loading && m_lineStyle == 0; }
     void addPoints(const QVector<QPointF> &points);
     void ensureCurveItem();
+    void showPen();
     QPen curvePen() const;
     bool isLongerThanDot() const;
     void finishGeometry();
@@ -118,7 +119,7 @@ private:
 
     QVector<QPointF> recordPoints() const;
     void readPoints(QDataStream &stream, int count, const TransMatrix &m);
-    void replay(const QVector<QPointF> &points);
+    void replay(QVector<QPointF> points);
     void warnOfRecord(const char *fault);
 
     bool isDot() const;

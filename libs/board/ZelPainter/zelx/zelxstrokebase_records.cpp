@@ -18,10 +18,12 @@ constexpr int mostRecordPoints = 65535;
 
 void writePoints(QDataStream &stream, const QVector<QPointF> &points, int first = 0)
 {
-    QVector<double> numbers;
-    numbers.reserve(2 * points.size());
-    for (int i = first; i < points.size(); ++i)
-        numbers << points.at(i).x() << points.at(i).y();
+    QVector<double> numbers(2 * qMax(points.size() - first, 0));
+    double *number = numbers.data();
+    for (int i = first; i < points.size(); ++i) {
+        *number++ = points.at(i).x();
+        *number++ = points.at(i).y();
+    }
     writeNumbers(stream, numbers);
 }
 
@@ -67,10 +69,12 @@ void ZelXStrokeBase::readPoints(QDataStream &stream, int count, const TransMatri
         return;
     }
     const QVector<double> numbers = readNumbers(stream, 2 * count);
-    QVector<QPointF> points;
-    points.reserve(count);
-    for (int i = 1; i < numbers.size(); i += 2)
-        points.append(placedPoint(numbers.at(i - 1), numbers.at(i), m, *m_scene));
+    QVector<QPointF> points(numbers.size() / 2);
+    const double *number = numbers.constData();
+    for (QPointF &point : points) {
+        point = placedPoint(number[0], number[1], m, *m_scene);
+        number += 2;
+    }
     if (stream.status() != QDataStream::Ok)
         warnOfRecord("ends early");
     replay(points);
@@ -99,18 +103,18 @@ void ZelXStrokeBase::warnOfRecord(const char *fault)
 }
 
 /** Draws a whole stroke at once: the same curve as point by point, without showing each step. */
-void ZelXStrokeBase::replay(const QVector<QPointF> &points)
+void ZelXStrokeBase::replay(QVector<QPointF> points)
 {
     if (points.isEmpty())
         return;
     drawPt(points.first(), true, false);
-    QVector<ZelXTabletPoint> others;
-    others.reserve(points.size() - 1);
-    for (int i = 1; i < points.size(); ++i)
-        others.append(ZelXTabletPoint(points.at(i)));
-    drawingPts(others);
+    m_lastPointValid = std::all_of(points.cbegin(), points.cend(), UBGeometryUtils::isBoardPoint);
+    if (m_lastPointValid) {
+        points.erase(std::unique(points.begin(), points.end(), isSamePoint), points.end());
+        points.removeFirst();
+        addPoints(points);
+    }
     drawEnd();
-    updateGeometry();
 }
 
 QPointF ZelXStrokeBase::drawOrigin() const

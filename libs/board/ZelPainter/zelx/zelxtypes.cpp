@@ -122,7 +122,7 @@ QByteArray ZelCmdActionId::toByteArray() const
 
 QString ZelCmdActionId::toString() const
 {
-    return QStringLiteral("%1%2").arg(m_userId).arg(m_packed);
+    return QString::number(m_userId) + QString::number(m_packed);
 }
 
 void ZelXColor::setColor(const QColor &colour)

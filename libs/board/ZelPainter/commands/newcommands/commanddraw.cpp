@@ -307,6 +307,7 @@ QByteArray CommandDraw::serializeDrawing()
     QDataStream stream(&record, QIODevice::Append);
     stream << quint8(m_item->getType());
     m_item->encodeDrawing(stream);
+    record.squeeze(); // the history keeps it until it is back
     return record;
 }
 

@@ -25,9 +25,14 @@ void CommandHeader::merge(CommandHeader *, bool) {}
 
 QByteArray CommandHeader::serialize()
 {
-    QByteArray record;
-    QDataStream stream(&record, QIODevice::WriteOnly);
-    stream << m_type << m_version << m_uid << m_actionId << m_phase << quint8(m_pretest);
+    QByteArray record(headerSize, Qt::Uninitialized);
+    char *const place = record.data();
+    place[0] = char(m_type);
+    place[1] = char(m_version);
+    qToBigEndian(m_uid, place + 2);
+    qToBigEndian(m_actionId, place + 10);
+    place[18] = char(m_phase);
+    place[19] = char(m_pretest);
     return record;
 }
 

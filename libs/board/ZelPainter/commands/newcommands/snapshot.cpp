@@ -93,6 +93,11 @@ void Snapshot::addCommandDraw(CommandDraw *command, const QList<QByteArray> &rec
         return;
     const QString key = command->toKeyString();
     m_awaiting.insert(key, command);
+    sendDrawing(key, records);
+}
+
+void Snapshot::sendDrawing(const QString &key, const QList<QByteArray> &records)
+{
     for (int i = 0; i < records.size(); ++i)
         send({i == 0 ? SentStep : SentGrowth, key, records[i], {}, QString(), false, {}});
 }
@@ -119,7 +124,7 @@ CommandDraw *Snapshot::sendShape(ZelXShape *shape, bool pretest)
     if (pretest || draw->isUploadFinished())
         records << draw->serializeDrawing() << draw->serializeFinish();
     if (!pretest)
-        addCommandDraw(draw, records);
+        sendDrawing(key, records);
     for (const QByteArray &record : pretest ? records : QList<QByteArray>())
         send({SentAhead, key, record, {}, QString(), false, {}});
     return draw;

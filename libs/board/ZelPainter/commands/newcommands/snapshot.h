@@ -46,6 +46,8 @@ public:
     void addShapeLibCommand(Board::CommandHeader *command, const QByteArray &record);
     /** Takes a record from the channel. False when it is no command. */
     bool addRemoteCommand(const QByteArray &record, bool isRealTimeData);
+    /** Without a channel nobody else brings back what was sent from here. */
+    void hearLater(const QByteArray &record);
 
     void undo();
     void redo();
@@ -139,6 +141,7 @@ private:
     void noteSent(SentRecord sent);
     /** Sends the record and waits for its return. */
     void send(SentRecord sent);
+    void sendDrawing(const QString &key, const QList<QByteArray> &records);
     /** The oldest one. */
     SentRecord takeSent();
     /** -1 unless the record was made here and is still awaited. */
@@ -166,6 +169,7 @@ private:
     // Records on their way in (snapshot_receive.cpp).
     void takeRecord(Board::CommandHeader *command, const QByteArray &record, bool isRealTime);
     void takeNew(Board::CommandHeader *command, bool isRealTime);
+    void hearOwnRecords();
     void confirm(int count);
     void settle(const SentRecord &sent);
     void play(Board::CommandHeader *command, bool isRealTime);
@@ -237,6 +241,7 @@ private:
 
     /** Oldest first. The channel keeps the order. */
     std::deque<SentRecord> m_sent;
+    QList<QByteArray> m_toHear;
     int m_seeksUnderWay = 0;
     QPointer<Board::CommandHeader> m_playing;
     /** Somebody else's change is being applied. What is made here meanwhile is applied on top. */

@@ -45,6 +45,24 @@ bool Snapshot::addRemoteCommand(const QByteArray &record, bool isRealTimeData)
     return true;
 }
 
+void Snapshot::hearLater(const QByteArray &record)
+{
+    m_toHear.append(record);
+    // One event for all of them: a document that is opened sends three records for each item.
+    if (m_toHear.size() == 1)
+        QMetaObject::invokeMethod(this, &Snapshot::hearOwnRecords, Qt::QueuedConnection);
+}
+
+void Snapshot::hearOwnRecords()
+{
+    // What one of them sets off may run the event loop, where the others come in their turn.
+    if (m_toHear.size() > 1)
+        QMetaObject::invokeMethod(this, &Snapshot::hearOwnRecords, Qt::QueuedConnection);
+    const QPointer<Snapshot> self(this);
+    while (self && m_scene && !m_toHear.isEmpty())
+        m_scene->takeReturned(m_scene->getName(), m_toHear.takeFirst());
+}
+
 void Snapshot::takeRecord(CommandHeader *command, const QByteArray &record, bool isRealTime)
 {
     const CommandGroup group = groupOf(command->getType());
