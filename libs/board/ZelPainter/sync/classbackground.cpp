@@ -12,8 +12,16 @@ void ClassBackground::noteSet(const QByteArray &record)
         return;
     }
     m_setInClass = record;
+    m_isOnItsWay = true;
     m_setAlone.clear();
     m_isTold = true;
+}
+
+void ClassBackground::startRecord(const QByteArray &record)
+{
+    m_playing = record;
+    if (record == m_setInClass)
+        m_isOnItsWay = false;
 }
 
 void ClassBackground::noteTold(bool isOwn)
@@ -22,7 +30,9 @@ void ClassBackground::noteTold(bool isOwn)
     if (m_isAway)
         return;
     m_isTold = true;
-    m_setInClass = isOwn ? m_playing : QByteArray();
+    // What is on its way comes later, on all boards.
+    if (!m_isOnItsWay)
+        m_setInClass = isOwn ? m_playing : QByteArray();
 }
 
 void ClassBackground::leaveClass(bool wasInClass)
@@ -57,7 +67,7 @@ void ClassBackground::endHistory(ZelGraphicsScene &scene)
     scene.noteToldSkin(true, false);
     scene.addCommand(scene.getName(), record, true);
     scene.userSendFootpath(record);
-    m_setInClass = record;
+    noteSet(record);
 }
 
 void ClassBackground::forget()

@@ -15,7 +15,7 @@ public:
     /** This board has set one, and tells the others. */
     void noteSet(const QByteArray &record);
     /** Comes from the class. Whether it counts, and whose it is, the scene tells while it plays the record. */
-    void startRecord(const QByteArray &record) { m_playing = record; }
+    void startRecord(const QByteArray &record);
     void noteTold(bool isOwn);
 
     /** Also for a board that starts alone. The class has no say in what it was given before. */
@@ -32,6 +32,7 @@ public:
 private:
     /** By which this board has set the background that the class shows. Empty when somebody else has. */
     QByteArray m_setInClass;
+    bool m_isOnItsWay = false;
     /** The last one. */
     QByteArray m_setAlone;
     QByteArray m_playing;
