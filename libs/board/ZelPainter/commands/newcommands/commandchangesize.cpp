@@ -79,8 +79,8 @@ void CommandChangeSize::scaleBy(double factor)
 
 bool CommandChangeSize::isValid() const
 {
-    return m_force ||
-           std::any_of(m_items.begin(), m_items.end(), [](const ZelXShape *item) { return !item->isLockSize(); });
+    return m_force || std::any_of(m_items.begin(), m_items.end(),
+                                  [](const ZelXShape *item) { return !item->isLockSize() && !item->isReleased(); });
 }
 
 /** Older boards resize what has only its size locked. */

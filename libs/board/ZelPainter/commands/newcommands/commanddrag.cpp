@@ -2,6 +2,7 @@
 
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
+#include "zelx/zelxshape.h"
 
 #include <QDataStream>
 
@@ -25,8 +26,8 @@ void CommandDrag::clearItems()
 
 bool CommandDrag::isValid() const
 {
-    return m_force ||
-           std::any_of(m_items.begin(), m_items.end(), [this](const ZelXShape *item) { return !isLocked(item); });
+    return m_force || std::any_of(m_items.begin(), m_items.end(),
+                                  [this](const ZelXShape *item) { return !isLocked(item) && !item->isReleased(); });
 }
 
 bool CommandDrag::hasLocked() const

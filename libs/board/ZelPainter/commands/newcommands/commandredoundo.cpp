@@ -65,8 +65,8 @@ CommandRedoUndo::~CommandRedoUndo() = default;
 
 bool CommandRedoUndo::isValid() const
 {
-    return m_force ||
-           std::any_of(m_items.begin(), m_items.end(), [](const ZelXShape *item) { return !item->isLockAll(); });
+    return m_force || std::any_of(m_items.begin(), m_items.end(),
+                                  [](const ZelXShape *item) { return !item->isLockAll() && !item->isReleased(); });
 }
 
 void CommandRedoUndo::prepareRedoUndo(bool undo)
