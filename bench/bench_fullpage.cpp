@@ -266,31 +266,51 @@ void rubberBand(benchmark::State &state)
 }
 BENCHMARK(rubberBand)->Name("full page: rubber band over 500 items")->Unit(benchmark::kMillisecond)->Iterations(1);
 
-/** The first paint of lines all over the page. Goal: in proportion to their number, and no freeze. */
-void crossingLines(benchmark::State &state)
+/** Lines all over the page. Goal: in proportion to their number, and no freeze, neither at first nor later. */
+void crossingLines(benchmark::State &state, ShapeType type)
 {
-    const auto secondsFor = [](int lines) {
+    struct Seconds
+    {
+        double first;
+        double later;
+    };
+    const auto secondsFor = [type](int lines) {
         WrittenView board(0, 0);
-        ZelXShape *stroke = ZelXShape::createShape(ShapeStroke, board.getScene());
+        ZelXShape *stroke = ZelXShape::createShape(type, board.getScene());
         QVector<ZelXTabletPoint> way;
-        for (int i = 0; i < lines; ++i)
-            way.append(QPointF(i * 7919 % 1200 + 40, i * 3571 % 550 + 20));
-        stroke->drawPt(way.first().pos(), true, false);
+        for (int i = 0; i < lines; ++i) {
+            const double pressure = 0.3 + i * 37 % 100 * 0.006;
+            way.append(ZelXTabletPoint(QPointF(i * 7919 % 1200 + 40, i * 3571 % 550 + 20), pressure));
+        }
+        stroke->startDrawing(way.first(), false);
         stroke->drawingPts(way);
         stroke->drawEnd();
-        return ::secondsFor([&] {
+        const double first = ::secondsFor([&] {
             board.getScene()->userAddShape(stroke, false);
             settle();
         });
+        const double later = ::secondsFor([&] {
+            board.viewport()->update();
+            settle();
+        });
+        return Seconds{first, later};
     };
     for (auto _ : state) {
-        const double few = secondsFor(1000);
-        const double many = secondsFor(9000);
-        state.counters["9000/1000 by length"] = many / few / 9;
-        state.counters["ms for 1000"] = few * 1000;
-        state.counters["ms for 9000"] = many * 1000;
+        const Seconds few = secondsFor(1000);
+        const Seconds many = secondsFor(9000);
+        state.counters["9000/1000 by length"] = many.first / few.first / 9;
+        state.counters["ms for 1000"] = few.first * 1000;
+        state.counters["ms for 9000"] = many.first * 1000;
+        state.counters["ms for 9000 later"] = many.later * 1000;
     }
 }
-BENCHMARK(crossingLines)->Name("full page: crossing lines")->Unit(benchmark::kMillisecond)->Iterations(1);
+BENCHMARK_CAPTURE(crossingLines, pen, ShapeStroke)
+    ->Name("full page: crossing lines")
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(1);
+BENCHMARK_CAPTURE(crossingLines, pressure, ShapePressureStroke)
+    ->Name("full page: crossing lines that follow the pressure")
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(1);
 
 } // namespace

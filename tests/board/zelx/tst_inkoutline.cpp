@@ -2,6 +2,7 @@
 #include "zelx/curvegenerator.h"
 #include "zelx/inkoutline.h"
 #include "zelx/ubgeometryutils.h"
+#include "zelx/zelxpressurelinestroke.h"
 
 #include <QImage>
 #include <QPainter>
@@ -62,6 +63,15 @@ Points scribble(int count)
         points.append(
             QPointF(200 + 150 * std::cos(i * 0.5) + 30 * std::sin(i * 0.013), 150 + 120 * std::sin(i * 0.47)));
     return points;
+}
+
+/** They lie over each other. */
+QVector<QPolygonF> pressurePieces(const Points &points)
+{
+    ZelXPressureLineStroke stroke({points.first(), 4});
+    for (int i = 1; i < points.size(); ++i)
+        stroke.addPoint({points.at(i), 4 + 3 * std::sin(i * 0.1)});
+    return stroke.finishStroke().toVector();
 }
 
 } // namespace
@@ -166,18 +176,24 @@ void TestInkOutline::crowdedAreasLookTheSame_data()
 {
     QTest::addColumn<QColor>("colour");
     QTest::addColumn<double>("density");
-    QTest::newRow("black") << QColor(Qt::black) << 1.0;
-    QTest::newRow("see-through") << QColor(200, 30, 0, 90) << 1.0;
-    QTest::newRow("scaled screen") << QColor(Qt::black) << 1.5;
+    QTest::addColumn<bool>("inPieces");
+    QTest::newRow("black") << QColor(Qt::black) << 1.0 << false;
+    QTest::newRow("see-through") << QColor(200, 30, 0, 90) << 1.0 << false;
+    QTest::newRow("scaled screen") << QColor(Qt::black) << 1.5 << false;
+    QTest::newRow("twice as dense") << QColor(Qt::black) << 2.0 << false;
+    QTest::newRow("by pressure") << QColor(Qt::black) << 1.0 << true;
+    QTest::newRow("by pressure, scaled screen") << QColor(Qt::black) << 1.5 << true;
 }
 
 void TestInkOutline::crowdedAreasLookTheSame()
 {
     QFETCH(QColor, colour);
     QFETCH(double, density);
-    QVERIFY(!isCrowded(outlineOf(inkOf(scribble(100), 4), 1)));
-    const QPolygonF outline = outlineOf(inkOf(scribble(1000), 4), density);
-    QVERIFY(isCrowded(outline));
+    QFETCH(bool, inPieces);
+    QVERIFY(!isCrowded({outlineOf(inkOf(scribble(100), 4), 1)}));
+    const QVector<QPolygonF> areas =
+        inPieces ? pressurePieces(scribble(1000)) : QVector<QPolygonF>{outlineOf(inkOf(scribble(1000), 4), density)};
+    QVERIFY(isCrowded(areas));
 
     const QRect whole(0, 0, 400, 300);
     const auto painted = [&](const std::function<void(QPainter &)> &paint) {
@@ -193,8 +209,11 @@ void TestInkOutline::crowdedAreasLookTheSame()
         return image;
     };
     const QRectF everything(-100, -100, 600, 600);
-    const QImage expected = painted([&](QPainter &painter) { painter.drawPolygon(outline, Qt::WindingFill); });
-    const QImage filled = painted([&](QPainter &painter) { fillCrowded(painter, outline, everything); });
+    const QImage expected = painted([&](QPainter &painter) {
+        for (const QPolygonF &area : areas)
+            painter.drawPolygon(area, Qt::WindingFill);
+    });
+    const QImage filled = painted([&](QPainter &painter) { fillCrowded(painter, areas, everything); });
     int different = 0;
     for (int y = 0; y < filled.height(); ++y) {
         for (int x = 0; x < filled.width(); ++x) {
@@ -213,7 +232,7 @@ void TestInkOutline::crowdedAreasLookTheSame()
                 painter.setWorldTransform(QTransform());
                 painter.setClipRect(x, y, 37, 50);
                 painter.setWorldTransform(world);
-                fillCrowded(painter, outline, world.inverted().mapRect(QRectF(x, y, 37, 50)));
+                fillCrowded(painter, areas, world.inverted().mapRect(QRectF(x, y, 37, 50)));
             }
         }
     });

@@ -104,18 +104,21 @@ void AntialiasingPathItem::fillOutline(QPainter *painter, const QRectF &exposed)
     const double scale = qMax(std::hypot(device.m11(), device.m12()), std::hypot(device.m21(), device.m22()));
     if (scale <= 0)
         return;
-    if (m_outline.isEmpty() || m_outlineScale != scale) {
+    const bool isNew = m_outline.isEmpty() || m_outlineScale != scale;
+    if (isNew) {
         const double invisible = 0.1;
         m_outlineScale = scale;
         m_outline = m_owner->inkOutline(invisible / scale);
         m_owner->packCurve();
     }
-    QVector<QPointF> corners;
+    QPolygonF corners;
     corners.reserve(m_outline.size());
     for (const QVector2D &corner : qAsConst(m_outline))
         corners.append(corner.toPointF());
-    if (painter->paintEngine()->type() == QPaintEngine::Raster && isCrowded(corners))
-        fillCrowded(*painter, corners, grown(exposed, softEdge));
+    if (isNew)
+        m_isCrowded = isCrowded({corners});
+    if (m_isCrowded && painter->paintEngine()->type() == QPaintEngine::Raster)
+        fillCrowded(*painter, {corners}, grown(exposed, softEdge));
     else
         painter->drawPolygon(corners.constData(), corners.size(), Qt::WindingFill);
 }

@@ -38,4 +38,5 @@ private:
     /** Of a finished line. Pairs of float, as a page holds thousands of strokes. */
     QVector<QVector2D> m_outline;
     double m_outlineScale = 0;
+    bool m_isCrowded = false;
 };

@@ -2,20 +2,21 @@
 
 #include "zelpainterglobal.h"
 
-#include <QPointF>
+#include <QPolygonF>
 #include <QRectF>
 #include <QVector>
 
 class QPainter;
 
 /**
- * Whether the outline passes most rows of pixels dozens of times, as a scribble all over the page does. The painter
- * would take seconds to fill it.
+ * Whether the areas pass most rows of pixels dozens of times, as a scribble all over the page does. The painter would
+ * take seconds to fill them.
  */
-ZELPAINTER_EXPORT bool isCrowded(const QVector<QPointF> &outline);
+ZELPAINTER_EXPORT bool isCrowded(const QVector<QPolygonF> &areas);
 
 /**
- * Fills the outline with the painter's brush colour, as fast for a crowded one as for any other. The outline has to run
- * the same way round everywhere. The painter must paint on pixels.
+ * Paints the areas with the painter's brush colour, as fast for crowded ones as for any others. Each of them has to run
+ * the same way round everywhere. They lie over each other, but a see-through colour is even. The painter must paint on
+ * pixels.
  */
-ZELPAINTER_EXPORT void fillCrowded(QPainter &painter, const QVector<QPointF> &outline, const QRectF &exposed);
+ZELPAINTER_EXPORT void fillCrowded(QPainter &painter, const QVector<QPolygonF> &areas, const QRectF &exposed);

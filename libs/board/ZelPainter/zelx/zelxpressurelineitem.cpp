@@ -1,12 +1,24 @@
 #include "zelx/zelxpressurelineitem.h"
 
 #include "zelx/antialiasingpathitem.h"
+#include "zelx/crowdedfill.h"
 #include "zelx/zelxpressureline.h"
 
 #include <QGraphicsScene>
 #include <QImage>
+#include <QPaintEngine>
 #include <QPainter>
 #include <QStyleOptionGraphicsItem>
+
+namespace {
+
+QRectF withSoftEdge(const QRectF &rect)
+{
+    const double softEdge = 2;
+    return rect.adjusted(-softEdge, -softEdge, softEdge, softEdge);
+}
+
+} // namespace
 
 ZelxPressureLineItem::ZelxPressureLineItem(ZelXPressureLine *owner)
     : QGraphicsItem(owner)
@@ -36,14 +48,14 @@ void ZelxPressureLineItem::setStraight(const QPolygonF &straight)
 
 void ZelxPressureLineItem::repaint(const QRectF &rect)
 {
-    const double softEdge = 2;
     if (scene() && !rect.isNull())
-        scene()->update(mapRectToScene(rect.adjusted(-softEdge, -softEdge, softEdge, softEdge)));
+        scene()->update(mapRectToScene(withSoftEdge(rect)));
 }
 
 void ZelxPressureLineItem::forgetPieces()
 {
     m_pieces = {};
+    m_isCrowded = false;
     m_tail = m_straight = QPolygonF();
     update();
 }
@@ -63,19 +75,41 @@ QRectF ZelxPressureLineItem::boundingRect() const
 
 void ZelxPressureLineItem::paint(QPainter *painter, const QStyleOptionGraphicsItem *option, QWidget *)
 {
-    if (m_pieces.isEmpty() && m_owner->isDrawFinished()) {
-        const QList<QPolygonF> outline = m_owner->outline();
-        m_pieces.reserve(outline.size());
-        const double invisible = 0.05;
-        for (const QPolygonF &piece : outline)
-            m_pieces.append({withoutFlatCorners(piece, invisible), piece.boundingRect()});
-    }
+    if (m_pieces.isEmpty() && m_owner->isDrawFinished())
+        makePieces();
     painter->setRenderHint(QPainter::Antialiasing);
     clipErased(painter, *m_owner, *this, option->exposedRect);
-    if (m_owner->getLineColor().alpha() == 255)
+    if (m_isCrowded && painter->paintEngine()->type() == QPaintEngine::Raster)
+        paintCrowded(*painter, option->exposedRect);
+    else if (m_owner->getLineColor().alpha() == 255)
         paintPieces(*painter, option->exposedRect);
     else
         paintLayer(*painter, option->exposedRect);
+}
+
+void ZelxPressureLineItem::makePieces()
+{
+    const double invisible = 0.05;
+    QVector<QPolygonF> outline;
+    for (const QPolygonF &piece : m_owner->outline())
+        outline.append(withoutFlatCorners(piece, invisible));
+    m_isCrowded = isCrowded(outline);
+    m_pieces.reserve(outline.size());
+    for (const QPolygonF &piece : qAsConst(outline))
+        m_pieces.append({piece, piece.boundingRect()});
+}
+
+void ZelxPressureLineItem::paintCrowded(QPainter &painter, const QRectF &exposed) const
+{
+    const QRectF place = withSoftEdge(exposed);
+    QVector<QPolygonF> areas;
+    areas.reserve(m_pieces.size());
+    for (const Piece &piece : m_pieces) {
+        if (piece.rect.intersects(place))
+            areas.append(piece.polygon);
+    }
+    painter.setBrush(m_owner->getLineColor());
+    fillCrowded(painter, areas, place);
 }
 
 void ZelxPressureLineItem::paintPieces(QPainter &painter, const QRectF &exposed) const
