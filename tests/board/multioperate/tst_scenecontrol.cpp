@@ -10,6 +10,7 @@
 #include "zelx/zelxshape.h"
 
 #include <QKeyEvent>
+#include <QScreen>
 
 #include <functional>
 
@@ -68,6 +69,19 @@ public:
     ZelSceneControl *control() const { return view()->getSceneCtl(); }
     QList<ZelXShape *> selection() const { return control()->getSelectedData(); }
     QRectF range() const { return control()->getSelectedRange(); }
+};
+
+class PaintCounter : public QObject
+{
+public:
+    int paints = 0;
+
+private:
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        paints += event->type() == QEvent::Paint;
+        return false;
+    }
 };
 
 } // namespace
@@ -276,6 +290,41 @@ private slots:
         m_board->drag({corner, (corner + end) / 2, end});
         QVERIFY2(qAbs(m_board->range().right() - end.x()) <= 17,
                  qPrintable(QString::number(m_board->range().right() - end.x())));
+    }
+
+    /** Each step paints once, and as if it had painted everything: nothing of band, frame and menu stays behind. */
+    void rubberBandsPaintWhatChanges()
+    {
+        ZelGraphicsView *view = m_board->view();
+        view->show();
+        QVERIFY(QTest::qWaitForWindowExposed(view));
+        const auto settle = [] {
+            for (int turn = 0; turn < 3; ++turn)
+                QCoreApplication::processEvents();
+        };
+        const auto shown = [view] { return view->screen()->grabWindow(view->winId()).toImage(); };
+        const QVector<QPointF> way{{320, 260}, {500, 480}, {510, 485}, {90, 480}, {80, 90}, {85, 95}, {420, 110}};
+        m_board->point(PointPress, way.first());
+        m_board->point(PointMove, way.first() + QPointF(2, 2));
+        settle();
+        PaintCounter counter;
+        view->viewport()->installEventFilter(&counter);
+        for (const QPointF &place : way) {
+            counter.paints = 0;
+            m_board->point(PointMove, place);
+            settle();
+            QVERIFY(counter.paints <= 1);
+            const QImage after = shown();
+            view->viewport()->update();
+            settle();
+            QCOMPARE(after, shown());
+        }
+        m_board->point(PointRelease, way.last());
+        settle();
+        const QImage after = shown();
+        view->viewport()->update();
+        settle();
+        QCOMPARE(after, shown());
     }
 
     void rubberBandsTakeWhatTheyTouch_data()
