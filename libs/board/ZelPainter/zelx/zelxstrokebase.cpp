@@ -11,6 +11,7 @@
 #include <QPen>
 #include <QtMath>
 
+#include <cmath>
 #include <utility>
 
 namespace {
@@ -379,7 +380,11 @@ void ZelXStrokeBase::updateCacheMode()
 {
     if (!m_curveItem)
         return;
-    const bool cached = m_drawFinished && !m_erasing && getPoints().size() > m_scene->cacheCurvePointsCountThreshould();
+    // On a screen that is scaled by 1.5, pixmaps lie between its pixels and get blurred.
+    const ZelGraphicsView *view = getView();
+    const bool isSharp = !view || std::fmod(view->devicePixelRatioF(), 1) == 0;
+    const bool cached =
+        m_drawFinished && !m_erasing && isSharp && getPoints().size() > m_scene->cacheCurvePointsCountThreshould();
     const CacheMode mode = cached ? DeviceCoordinateCache : NoCache;
     m_curveItem->setCacheMode(mode);
     // Where hundreds of items move, the exposed place has thousands of parts: looking through them for each stroke
