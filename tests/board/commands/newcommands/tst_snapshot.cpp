@@ -486,8 +486,9 @@ private slots:
             b.scene()->addCommand(QString(), record, false);
         b.scene()->copyFinished();
         QCOMPARE(b.content(), a.content().mid(1));
+        // The deletion of what was cleared is no step any more. Before it comes the other stroke.
         b.scene()->undo();
-        QCOMPARE(b.content(), a.content().mid(1));
+        QVERIFY(b.scene()->isSceneEmpty());
     }
 
     void strokeThatLostItsEndIsDrawnAnewByTheReplay()
