@@ -236,6 +236,7 @@ private slots:
         QFETCH(QString, status);
         QFETCH(QString, end);
         const auto finish = [this, end] {
+            m_codes->clear();
             if (end == "cancel")
                 m_uploader->cancelUploadByQRCode();
             else if (end == "container dies")
@@ -279,13 +280,12 @@ private slots:
         const bool goesOn = end == "new request";
         QCOMPARE(shown<QrcodeWidget>().size(), goesOn ? 1 : 0);
 
-        m_codes->clear();
         m_cloud->setHeld(false);
         if (!goesOn) {
             openContainer();
             m_uploader->uploadByQRCode("bb");
         }
-        QVERIFY(m_codes->wait());
+        QTRY_COMPARE(m_codes->size(), 1);
         QCOMPARE(shown<QrcodeWidget>().size(), 1);
         QVERIFY(m_rejected->isEmpty());
     }
