@@ -161,6 +161,7 @@ private slots:
     void lateBoardShowsAllThatAnUnkindChannelTells();
     void returnsMeetWhatIsStillToLeave();
     void clearMeetsABoardThatLeaves();
+    void clearedShapeStaysAwayWhenItIsChanged();
     void anyLessonEndsAlike_data();
     void anyLessonEndsAlike();
 };
@@ -432,6 +433,32 @@ void TestXBoardsInClass::clearMeetsABoardThatLeaves()
             setOnline(*who, true);
             QTRY_COMPARE(who->difference(*other), QString());
         }
+    }
+}
+
+/** The class keeps what was sent for the change, since that came after the clear. */
+void TestXBoardsInClass::clearedShapeStaysAwayWhenItIsChanged()
+{
+    const std::unique_ptr<Model> classroom = openClass();
+    ZelLoopback::setDelay(delayMsec);
+    const std::unique_ptr<Participant> who = join(1);
+    const std::unique_ptr<Participant> other = join(0);
+    QRandomGenerator random(1);
+    for (int i = 0; i < 5; ++i) {
+        who->signIn();
+        who->insertShape({200, 200}, random);
+        setOnline(*who, false);
+        who->dragCorner(random);
+        setOnline(*who, true);
+        who->dragCorner(random);
+        other->signIn();
+        other->clear();
+        who->signIn();
+        setOnline(*who, false);
+        setOnline(*who, true);
+        QTest::qWait(4 * delayMsec);
+        QTRY_COMPARE(who->difference(*other), QString());
+        who->endDrag();
     }
 }
 

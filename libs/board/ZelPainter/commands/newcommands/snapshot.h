@@ -192,6 +192,7 @@ private:
     void noteItem(const Board::CommandHeader *command);
     void noteTold(const Board::CommandHeader *command);
     QSet<ZelXUuid> itemsAhead() const;
+    QSet<ZelXUuid> itemsBeingInserted() const;
     /** Forgets all that the channel has told. What waits for its return stays. */
     void forgetHistory();
     void forgetLaterSteps();

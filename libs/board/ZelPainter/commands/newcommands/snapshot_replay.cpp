@@ -15,6 +15,11 @@
 
 using namespace Board;
 
+static bool isShapeChange(const CommandHeader *command)
+{
+    return groupOf(command->getType()) == GroupShapePackage && command->getPhase() != PhaseInserted;
+}
+
 void Snapshot::startReplay()
 {
     m_isReplayOver = false;
@@ -39,7 +44,7 @@ void Snapshot::endReplay()
 {
     m_isReplayOver = true;
     // The board was cleared while this one was away. What was drawn here in the meantime stays.
-    const QSet<ZelXUuid> gone = std::exchange(m_itemsToldBefore, {}) - m_toldItems - itemsAhead();
+    const QSet<ZelXUuid> gone = std::exchange(m_itemsToldBefore, {}) - m_toldItems - itemsBeingInserted();
     if (!gone.isEmpty() && takeBack()) {
         for (const ZelXUuid &id : gone) {
             if (ZelXShape *item = m_scene ? m_scene->userFindShape(id) : nullptr)
@@ -152,7 +157,7 @@ void Snapshot::noteItem(const CommandHeader *command)
  */
 void Snapshot::noteTold(const CommandHeader *command)
 {
-    const bool isChange = groupOf(command->getType()) == GroupShapePackage && command->getPhase() != PhaseInserted;
+    const bool isChange = isShapeChange(command);
     for (const QString &member : command->getMemberKeys()) {
         if (!isChange && m_itemsAhead.contains(member))
             m_toldItems.insert(m_itemsAhead.value(member));
@@ -173,6 +178,21 @@ void Snapshot::noteTold(const CommandHeader *command)
 QSet<ZelXUuid> Snapshot::itemsAhead() const
 {
     return QSet<ZelXUuid>(m_itemsAhead.cbegin(), m_itemsAhead.cend());
+}
+
+/** Their package is still on its way. What is drawn ahead for the change of a shape brings back none that has gone. */
+QSet<ZelXUuid> Snapshot::itemsBeingInserted() const
+{
+    QSet<ZelXUuid> items;
+    for (const QPointer<CommandHeader> &command : m_awaiting) {
+        if (!command || isShapeChange(command))
+            continue;
+        for (const CommandRedoUndo *change : changesOf(command)) {
+            for (const ZelXShape *item : addsItems(change) ? change->getItems() : QList<ZelXShape *>())
+                items.insert(item->getItemId());
+        }
+    }
+    return items & itemsAhead();
 }
 
 void Snapshot::forgetHistory()
