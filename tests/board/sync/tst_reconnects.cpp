@@ -100,6 +100,21 @@ private slots:
         }
     }
 
+    /** The history tells the first of two equal moments of a drag. What was sent before the second is not lost. */
+    void equalMomentsOfADragAreTwo()
+    {
+        Class lesson;
+        ZelXShape *turned = lesson.a.draw({{100, 100}, {200, 200}});
+        lesson.one.edits.rotateShapes({turned}, 30);
+        lesson.one.edits.rotateShapes({turned}, 0);
+        lesson.channel.deliverAll();
+        ZelXShape *stroke = lesson.a.draw({{300, 100}, {400, 200}});
+        lesson.one.edits.rotateShapes({turned}, 0);
+        lesson.one.edits.changeLineColor({stroke}, Qt::green);
+        lesson.channel.replay(lesson.a);
+        QCOMPARE(lesson.difference(), QString());
+    }
+
     /** What it had sent before went with the clear that it missed. */
     void boardThatMissedAClearLosesWhatWasOnItsWay()
     {

@@ -82,6 +82,9 @@ void Snapshot::takeRecord(CommandHeader *command, const QByteArray &record, bool
     if (isOwn && !isRealTime)
         forgetUntil(record);
     int place = isOwn ? findSent(record) : -1;
+    // Two moments of a drag may be alike: the history tells the first, and the other still waits.
+    if (!isRealTime && place > 0 && hasPhases(group) && !isStartPhase(command->getPhase()))
+        place = -1;
     // The class keeps each board's order: what was made before and is not back was cleared while this board was away.
     if (isHearingClass() && (place > 0 || (place == 0 && !m_untoldAhead.isEmpty()))) {
         dropLost(place);
