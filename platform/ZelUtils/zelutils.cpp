@@ -63,7 +63,7 @@ bool isInOneScan(QIODevice &jpg)
 QSize sizeToRead(const QImageReader &reader)
 {
     const QSize size = reader.size();
-    if (!reader.device())
+    if (!reader.device() || !reader.device()->isOpen())
         return size;
     const QByteArray head = bytesAt(*reader.device(), 0, 22);
     if (head.startsWith("\xFF\xD8"))

@@ -4,6 +4,7 @@
 #include "heldkeys.h"
 #include "multioperate/multioperate.h"
 #include "multioperate/zelscenecontrol.h"
+#include "paintcounter.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
 #include "zelx/zelxdatamgr.h"
@@ -69,19 +70,6 @@ public:
     ZelSceneControl *control() const { return view()->getSceneCtl(); }
     QList<ZelXShape *> selection() const { return control()->getSelectedData(); }
     QRectF range() const { return control()->getSelectedRange(); }
-};
-
-class PaintCounter : public QObject
-{
-public:
-    int paints = 0;
-
-private:
-    bool eventFilter(QObject *, QEvent *event) override
-    {
-        paints += event->type() == QEvent::Paint;
-        return false;
-    }
 };
 
 } // namespace

@@ -5,6 +5,7 @@
 #include "ZelUtils/organization.h"
 #include "ZelUtils/zelsettings.h"
 #include "boardtest.h"
+#include "paintcounter.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainter.h"
@@ -65,18 +66,6 @@ private slots:
 
     void loadingBarMovesWithoutPaintingTheBoard()
     {
-        class PaintCounter : public QObject
-        {
-        public:
-            int paints = 0;
-
-        private:
-            bool eventFilter(QObject *, QEvent *event) override
-            {
-                paints += event->type() == QEvent::Paint;
-                return false;
-            }
-        };
         const ShownBoard board;
         board->createProgressBar();
         QProgressBar *bar = board->getProgressBar();

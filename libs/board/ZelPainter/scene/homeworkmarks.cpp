@@ -44,7 +44,7 @@ int gradeOf(const ZelXShape *shape)
 {
     if (shape->getType() == ShapeGradeSticker)
         return GradeGood;
-    const auto *picture = shape->getType() == ShapePicture ? dynamic_cast<const ZelXPixmap *>(shape) : nullptr;
+    const auto *picture = shape->getType() == ShapePicture ? static_cast<const ZelXPixmap *>(shape) : nullptr;
     // A good mark is a sticker, whatever a picture says of itself.
     return picture && picture->getPixmapKind() != ZelXPixmap::KindGoodMark ? int(picture->getPixmapKind()) : 0;
 }

@@ -250,7 +250,7 @@ ZelXShape *ZelXDataMgr::readItem(WbfReader &reader, double scale)
     ZelXShape *shape =
         ZelXShape::createFromData(type, record, {0, 0, scale, scale}, m_scene, m_reading->isCompact, false);
     // Else they would run over the edge and over their neighbours.
-    if (scale != 1 && shape->getType() == ShapeText)
+    if (shape && scale != 1 && shape->getType() == ShapeText)
         static_cast<ZelXText *>(shape)->scaleLetters(scale);
     return shape;
 }
