@@ -73,13 +73,11 @@ private:
 
 QRectF ItemRun::boundingRect() const
 {
-    if (m_mustBeVisited || isGrowing())
-        return everywhere;
     const double margin = 4;
     const QRectF rect = childrenBoundingRect();
     if (!rect.isNull())
         m_bounds |= rect.adjusted(-margin, -margin, margin, margin);
-    return m_bounds;
+    return m_mustBeVisited || isGrowing() ? everywhere : m_bounds;
 }
 
 /** A stroke under a pen grows without a notice. */
