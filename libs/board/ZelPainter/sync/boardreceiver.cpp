@@ -52,6 +52,11 @@ BoardReceiver::BoardReceiver(QObject *parent)
     m_copyFinishTimer->setInterval(copyFinishIntervalMsec);
     connect(m_copyFinishTimer, &QTimer::timeout, this, &BoardReceiver::onTimerCopyFinish);
     connect(m_live, &RecordSpreader::play, this, &BoardReceiver::play);
+    connect(m_live, &RecordSpreader::sharePlayed, this, [this] {
+        m_live->setHeld(true);
+        QMetaObject::invokeMethod(
+            m_playerSide.get(), [this] { m_live->setHeld(false); }, Qt::QueuedConnection);
+    });
 }
 
 BoardReceiver::~BoardReceiver()

@@ -32,21 +32,33 @@ void RecordSpreader::timerEvent(QTimerEvent *event)
         playShare();
 }
 
-/** Plays an even share of what waits, so that all of it is drawn after about ten ticks. */
 void RecordSpreader::playShare()
 {
-    QList<Entry> share;
-    {
-        const QMutexLocker locker(&m_lock);
-        const int size = (m_waiting.size() + m_shares - 1) / m_shares;
-        share = m_waiting.mid(0, size);
-        m_waiting.erase(m_waiting.begin(), m_waiting.begin() + size);
-        if (m_shares > 1)
-            --m_shares;
-    }
-    if (share.isEmpty())
+    if (m_isHeld)
+        return;
+    const QList<Entry> share = takeShare();
+    if (share.isEmpty()) {
         stop();
+        return;
+    }
     playList(share);
+    emit sharePlayed();
+}
+
+/** An even share of what waits, so that all of it is drawn after about ten ticks. */
+QList<RecordSpreader::Entry> RecordSpreader::takeShare()
+{
+    const int mostRecords = 200;
+    const int mostBytes = 64 * 1024;
+    const QMutexLocker locker(&m_lock);
+    const int size = qMin((m_waiting.size() + m_shares - 1) / m_shares, mostRecords);
+    QList<Entry> share;
+    for (int bytes = 0; share.size() < size && bytes < mostBytes; bytes += share.last().record.size())
+        share.append(m_waiting.at(share.size()));
+    m_waiting.erase(m_waiting.begin(), m_waiting.begin() + share.size());
+    if (m_shares > 1)
+        --m_shares;
+    return share;
 }
 
 void RecordSpreader::playAll()

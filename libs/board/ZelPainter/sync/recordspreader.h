@@ -7,9 +7,12 @@
 #include <QMutex>
 #include <QObject>
 
+#include <atomic>
+
 /**
- * Spreads records that were sent just now over ten ticks, about 200 ms, so that a burst is drawn smoothly.
- * Its timer lives on its thread; only clear() may be called from others.
+ * Spreads records that were sent just now over ten ticks, about 200 ms, so that a burst is drawn smoothly. More than a
+ * board can take in such a time need more ticks. Its timer lives on its thread; only clear() and setHeld() may be
+ * called from others.
  */
 class ZELPAINTER_EXPORT RecordSpreader : public QObject
 {
@@ -25,10 +28,13 @@ public:
     QByteArrayList clear(const QString &path = QString());
     /** Ends the timer until the next record comes. */
     void stop();
+    /** The next share waits while it is held: the board still draws the last one. */
+    void setHeld(bool held) { m_isHeld = held; }
 
 signals:
     /** The last argument is always true. */
     void play(QString path, qulonglong sourceUid, QByteArray ba, bool isRealTimeData);
+    void sharePlayed();
 
 protected:
     void timerEvent(QTimerEvent *event) override;
@@ -42,10 +48,12 @@ private:
     };
 
     void playShare();
+    QList<Entry> takeShare();
     void playList(const QList<Entry> &entries);
 
     QMutex m_lock;
     QList<Entry> m_waiting;
     int m_shares;
     int m_timerId = 0;
+    std::atomic_bool m_isHeld{false};
 };

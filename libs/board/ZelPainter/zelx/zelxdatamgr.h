@@ -226,6 +226,7 @@ private:
     bool readZippedData(const WbfDocument &document, bool showProgress);
     static void reserveItemIds(ZelGraphicsView *view);
     void linkReadGroups(Reading &reading);
+    bool sendRead(Reading &reading, const QPointer<ZelGraphicsView> &view);
     void settlePages(const WbfDocument &document, double usedHeight, double shownPage);
     void readRecords(const WbfDocument &document, const QPointer<ZelGraphicsView> &view);
     ZelXShape *readItem(WbfReader &reader, double scale);

@@ -29,6 +29,8 @@
 namespace {
 
 const int recordsPerEventLoopTurn = 200;
+/** In milliseconds. Some records take as long as hundreds of others. */
+const int longestTurn = 20;
 /** Twenty times a full lesson. A small packed document can hold many more, and takes all memory with them. */
 const int mostPoints = 10000000;
 
@@ -141,10 +143,8 @@ bool ZelXDataMgr::readZippedData(const WbfDocument &document, bool showProgress)
         Board::addNewShape(package, group, m_scene);
         m_scene->addCommand(package);
     }
-    for (ZelXShape *shape : qAsConst(reading.shapes)) {
-        if (!shape->isInGroup())
-            shape->sendShape(false);
-    }
+    if (!sendRead(reading, view))
+        return false;
 
     view->update();
     view->setFocus(Qt::MouseFocusReason);
@@ -154,6 +154,29 @@ bool ZelXDataMgr::readZippedData(const WbfDocument &document, bool showProgress)
     view->autosaveWbf(true); // the widget's, because not every board saves to this manager's files
     m_hasJustRead = false;
     return true;
+}
+
+/** Tells the class of the items without a group. Runs the event loop in between: false when the board has gone. */
+bool ZelXDataMgr::sendRead(Reading &reading, const QPointer<ZelGraphicsView> &view)
+{
+    const QPointer<ZelXDataMgr> self(this);
+    m_reading = &reading;
+    // The first paint of a full page takes long enough by itself.
+    bool isTurnOver = reading.shapes.size() > recordsPerEventLoopTurn;
+    QElapsedTimer timer;
+    while ((!isTurnOver || runEventLoop(view)) && !reading.shapes.isEmpty()) {
+        if (isTurnOver || !timer.isValid())
+            timer.start();
+        ZelXShape *shape = reading.shapes.takeFirst();
+        if (!shape->isInGroup())
+            shape->sendShape(false);
+        isTurnOver = timer.elapsed() >= longestTurn;
+    }
+    if (!self)
+        return false;
+    m_reading = nullptr;
+    QMetaObject::invokeMethod(this, &ZelXDataMgr::openNext, Qt::QueuedConnection);
+    return m_scene && view;
 }
 
 /** The items stay where they were placed; what is told to the class refers to the final pages. */
@@ -213,13 +236,18 @@ void ZelXDataMgr::readRecords(const WbfDocument &document, const QPointer<ZelGra
     const double scale = isTooWide ? BlackboardPages::width / double(header.pageWidth) : 1.0;
     const int baseLayer = m_scene->getMaxZValue() + 1;
     int shownProgress = -1;
+    QElapsedTimer timer;
+    timer.start();
     for (quint32 i = 0; i < count; ++i) {
         const int progress = int(i * 100.0 / count);
         if (progress != shownProgress && view->getProgressBar())
             view->getProgressBar()->setValue(progress);
         shownProgress = progress;
-        if ((i + 1) % recordsPerEventLoopTurn == 0 && !runEventLoop(view))
-            return;
+        if ((i + 1) % recordsPerEventLoopTurn == 0 || timer.elapsed() >= longestTurn) {
+            if (!runEventLoop(view))
+                return;
+            timer.start();
+        }
 
         ZelXShape *shape = document.hasItemLengths() ? readItem(reader, scale) : readOldItem(reader, document.version);
         if (!shape) {

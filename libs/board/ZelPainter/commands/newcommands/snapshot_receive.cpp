@@ -12,6 +12,7 @@
 #include "zelx/zelxshapegroup.h"
 
 #include <QDebug>
+#include <QElapsedTimer>
 
 #include <utility>
 
@@ -55,11 +56,15 @@ void Snapshot::hearLater(const QByteArray &record)
 
 void Snapshot::hearOwnRecords()
 {
-    // What one of them sets off may run the event loop, where the others come in their turn.
+    // What one of them sets off may run the event loop, where the others come in their turn. Those of a large document
+    // need more than one.
     if (m_toHear.size() > 1)
         QMetaObject::invokeMethod(this, &Snapshot::hearOwnRecords, Qt::QueuedConnection);
+    const int longestTurn = 20;
+    QElapsedTimer timer;
+    timer.start();
     const QPointer<Snapshot> self(this);
-    while (self && m_scene && !m_toHear.isEmpty())
+    while (self && m_scene && !m_toHear.isEmpty() && timer.elapsed() < longestTurn)
         m_scene->takeReturned(m_scene->getName(), m_toHear.takeFirst());
 }
 
