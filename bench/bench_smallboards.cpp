@@ -5,6 +5,7 @@
 #include "ZELServerProxy/zelloopback.h"
 #include "ZelBaseSupport/offscreenboard.h"
 #include "boardtest.h"
+#include "silence.h"
 #include "sync/boardsender.h"
 #include "zelgraphicsscene.h"
 #include "zelxpainter.h"
@@ -12,10 +13,8 @@
 #include <benchmark/benchmark.h>
 
 #include <QCoreApplication>
-#include <QElapsedTimer>
 #include <QEventLoop>
 #include <QLoggingCategory>
-#include <QTimer>
 
 #include <algorithm>
 #include <memory>
@@ -45,22 +44,6 @@ std::unique_ptr<ZelXPainter> makeSmallBoard(int number, const QString &path)
     board->initName(path, BoardSmall, true);
     return board;
 }
-
-/** Notes how long the event loop does not come round. */
-class Silence : public QTimer
-{
-public:
-    Silence()
-    {
-        connect(this, &QTimer::timeout, [this] { longest = std::max(longest, m_clock.restart()); });
-        m_clock.start();
-        start(0);
-    }
-    qint64 longest = 0;
-
-private:
-    QElapsedTimer m_clock;
-};
 
 /** What a class costs at least: its records, one board after the other. */
 void playSmallBoards(benchmark::State &state)

@@ -26,6 +26,7 @@
 #include "turnpagehandler.h"
 #include "view/catalogueshapes.h"
 #include "view/moveditems.h"
+#include "view/steppedpainting.h"
 #include "view/tooldrawing.h"
 #include "zelfontbox.h"
 #include "zelgraphicsscene.h"
@@ -66,6 +67,7 @@ ZelGraphicsView::ZelGraphicsView(QWidget *parent, double pageWidth, double pageH
                                  BoardResizeMode mode, bool pinScrollBars, unsigned char deviceCode)
     : ZelPainterBase::ZelPainter(parent, pageWidth, pageHeight, pageCount, mode, pinScrollBars, deviceCode)
     , m_toolDrawing(std::make_unique<ToolDrawing>(*this))
+    , m_steppedPainting(std::make_unique<SteppedPainting>(*this))
     , m_itemIds(std::make_shared<ItemIds>(deviceCode))
     , m_resizeMode(mode)
 {

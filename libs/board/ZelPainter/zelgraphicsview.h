@@ -30,6 +30,7 @@ class QScrollEvent;
 class QScrollPrepareEvent;
 class QSvgWidget;
 class SelectedManager;
+class SteppedPainting;
 class StrokeAccelerate;
 class ToolDrawing;
 class TurnPageHandler;
@@ -508,6 +509,8 @@ protected:
     void leaveEvent(QEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
     void scrollContentsBy(int dx, int dy) override;
+    void paintEvent(QPaintEvent *event) override;
+    void drawBackground(QPainter *painter, const QRectF &rect) override;
     void tabletEvent(QTabletEvent *event) override;
     bool viewportEvent(QEvent *event) override;
     void dragEnterEvent(QDragEnterEvent *event) override;
@@ -584,6 +587,7 @@ private:
     bool editText(ZelXShape *shape);
     const QGraphicsItem *menuItemAt(QPoint pos) const;
     void refreshCursorOnFocus();
+    bool paintStepped(const QPaintEvent &event);
     void prepareScroll(QScrollPrepareEvent *event);
     void scrollPages(QScrollEvent *event);
 
@@ -620,6 +624,7 @@ private:
     std::unique_ptr<PointerRouter> m_pointerRouter;
     std::unique_ptr<ToolDrawing> m_toolDrawing;
     std::unique_ptr<CatalogueShapes> m_catalogueShapes;
+    std::unique_ptr<SteppedPainting> m_steppedPainting;
     TurnPageHandler *m_pageHandler = nullptr;
     QPointer<ZelXAVMgr> m_avMngr;
     bool m_canDeleteHomeworkGradeIcon = false;

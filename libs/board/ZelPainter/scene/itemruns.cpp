@@ -1,5 +1,6 @@
 #include "scene/itemruns.h"
 
+#include "view/windowpainting.h"
 #include "zelx/ubgeometryutils.h"
 #include "zelx/zelxshape.h"
 
@@ -77,7 +78,10 @@ QRectF ItemRun::boundingRect() const
     const QRectF rect = childrenBoundingRect();
     if (!rect.isNull())
         m_bounds |= rect.adjusted(-margin, -margin, margin, margin);
-    return m_mustBeVisited || isGrowing() ? everywhere : m_bounds;
+    if (m_mustBeVisited || isGrowing())
+        return everywhere;
+    // The scene passes over it, and the window gets it later.
+    return WindowPainting::isOverFor(m_bounds) ? WindowPainting::nowhere() : m_bounds;
 }
 
 /** A stroke under a pen grows without a notice. */
@@ -137,12 +141,31 @@ bool ItemRuns::isRun(const QGraphicsItem *item)
     return item && item->type() == ItemRun::Type;
 }
 
-void ItemRuns::visitAllOnce()
+void ItemRuns::visitOnce(const QRectF &place)
 {
     for (ItemRun *run : qAsConst(m_runs)) {
-        run->visitOnce();
-        run->parentRun()->visitOnce();
+        if (run->boundingRect().intersects(place)) {
+            run->visitOnce();
+            run->parentRun()->visitOnce();
+        }
     }
+}
+
+void ItemRuns::visitAllOnce()
+{
+    visitOnce(everywhere);
+}
+
+QVector<QGraphicsItem *> ItemRuns::itemsNear(const QRectF &place) const
+{
+    QVector<QGraphicsItem *> items;
+    for (const ItemRun *run : m_runs) {
+        if (!run->boundingRect().intersects(place))
+            continue;
+        for (const ItemRun::Entry &entry : run->entries())
+            items.append(entry.item);
+    }
+    return items;
 }
 
 void ItemRuns::place(ZelXShape *shape)

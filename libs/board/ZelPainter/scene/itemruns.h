@@ -24,8 +24,12 @@ public:
 
     /** Puts the item where its layer and id belong, and into the scene with that. Removing it needs no notice. */
     void place(ZelXShape *shape);
-    /** The view has moved the pixels on show: every item must learn where it is now. */
+    /** The next paint looks for the items of these runs, also where it paints none: they must learn where they are. */
+    void visitOnce(const QRectF &place);
     void visitAllOnce();
+
+    /** The lowest first. There may be some beside the place. */
+    QVector<QGraphicsItem *> itemsNear(const QRectF &place) const;
 
     static bool isRun(const QGraphicsItem *item);
     int count() const { return m_runs.size(); }

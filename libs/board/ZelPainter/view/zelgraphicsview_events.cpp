@@ -9,6 +9,8 @@
 #include "multioperate/selectedmanager.h"
 #include "multioperate/zelscenecontrol.h"
 #include "turnpagehandler.h"
+#include "view/steppedpainting.h"
+#include "view/windowpainting.h"
 #include "zelgraphicsscene.h"
 #include "zelpainterlog.h"
 #include "zelx/zelxdatamgr.h"
@@ -233,6 +235,39 @@ void ZelGraphicsView::scrollContentsBy(int dx, int dy)
     // What stays on show is moved, not painted anew.
     if (ZelGraphicsScene *scene = getScene())
         scene->itemRuns().visitAllOnce();
+}
+
+void ZelGraphicsView::paintEvent(QPaintEvent *event)
+{
+    if (!m_steppedPainting->isUnderWay() || !paintStepped(*event)) {
+        ZelPainter::paintEvent(event);
+        if (WindowPainting::stop())
+            return;
+        m_steppedPainting->start();
+    }
+    // The scene learns where its items are, and paints none. It clears only places that it knows.
+    QPaintEvent nowhere(QRect(-1000000, -1000000, 1, 1));
+    ZelPainter::paintEvent(&nowhere);
+}
+
+/** False when it is not for the window. */
+bool ZelGraphicsView::paintStepped(const QPaintEvent &event)
+{
+    QPainter painter(viewport());
+    if (!WindowPainting::isFor(painter, viewport()))
+        return false;
+    painter.setWorldTransform(viewportTransform());
+    drawBackground(&painter, mapToScene(event.rect()).boundingRect());
+    painter.resetTransform();
+    m_steppedPainting->paint(painter, event.region());
+    return true;
+}
+
+void ZelGraphicsView::drawBackground(QPainter *painter, const QRectF &rect)
+{
+    ZelPainter::drawBackground(painter, rect);
+    if (!m_steppedPainting->isUnderWay() && WindowPainting::isFor(*painter, viewport()))
+        WindowPainting::start(rect, WindowPainting::getTimeLeft());
 }
 
 void ZelGraphicsView::resizeEvent(QResizeEvent *event)

@@ -1,5 +1,6 @@
 #include "zelx/antialiasingpathitem.h"
 
+#include "view/windowpainting.h"
 #include "zelgraphicsscene.h"
 #include "zelx/crowdedfill.h"
 #include "zelx/zelxstrokebase.h"
@@ -73,6 +74,9 @@ QVariant AntialiasingPathItem::itemChange(GraphicsItemChange change, const QVari
 
 QRectF AntialiasingPathItem::boundingRect() const
 {
+    // The scene passes over it. Asked to paint, it would get a pixmap for it first, and keep that.
+    if (WindowPainting::isOver())
+        return WindowPainting::nowhere();
     return m_owner->boundingRect();
 }
 
@@ -89,11 +93,12 @@ void AntialiasingPathItem::paint(QPainter *painter, const QStyleOptionGraphicsIt
     } else {
         painter->setPen(Qt::NoPen);
         painter->setBrush(pen().brush());
-        // The outline of a finished line is worked out once and then only filled.
-        if (m_owner->isDrawFinished())
+        const QRectF near = grown(option->exposedRect, pen().widthF() / 2 + softEdge);
+        // A line under a pen is only painted around it, unless all of the window is.
+        if (m_owner->isDrawFinished() || m_owner->isLongNear(near))
             fillOutline(painter, option->exposedRect);
         else
-            painter->drawPath(m_owner->inkArea(grown(option->exposedRect, pen().widthF() / 2 + softEdge)));
+            painter->drawPath(m_owner->inkArea(near));
     }
     painter->setRenderHint(QPainter::Antialiasing, wasSmooth);
 }

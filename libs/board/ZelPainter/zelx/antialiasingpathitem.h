@@ -35,7 +35,7 @@ private:
     void fillOutline(QPainter *painter, const QRectF &exposed);
 
     ZelXStrokeBase *m_owner;
-    /** Of a finished line. Pairs of float, as a page holds thousands of strokes. */
+    /** Pairs of float, as a page holds thousands of strokes. */
     QVector<QVector2D> m_outline;
     double m_outlineScale = 0;
     bool m_isCrowded = false;

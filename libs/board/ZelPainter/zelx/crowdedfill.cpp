@@ -1,5 +1,7 @@
 #include "zelx/crowdedfill.h"
 
+#include "view/windowpainting.h"
+
 #include <QBrush>
 #include <QImage>
 #include <QPaintEngine>
@@ -220,6 +222,8 @@ void fillCrowded(QPainter &painter, const QVector<QPolygonF> &areas, const QRect
     painter.setWorldTransform(QTransform());
     painter.setWorldTransform(painter.deviceTransform().inverted());
     for (int top = place.top(); top <= place.bottom(); top += bandHeight) {
+        if (top > place.top() && WindowPainting::isOverAt(top))
+            break;
         const QRect band = QRect(place.left(), top, place.width(), bandHeight) & place;
         Coverage coverage(band);
         for (int i = 0; i < mapped.size(); ++i) {

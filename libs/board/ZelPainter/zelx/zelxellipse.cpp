@@ -1,6 +1,7 @@
 #include "zelx/zelxellipse.h"
 
 #include "ZelPainterBase/paintparam.h"
+#include "view/windowpainting.h"
 
 #include <QPainter>
 
@@ -87,6 +88,8 @@ bool ZelXEllipse::showsCentre(const QRectF &box) const
 
 void ZelXEllipse::paint(QPainter *painter, const QStyleOptionGraphicsItem *, QWidget *)
 {
+    if (WindowPainting::isOver())
+        return;
     const QRectF box = scaledBox();
     painter->setRenderHint(QPainter::Antialiasing);
     if (getFillColor().alpha() != 0) {

@@ -3,6 +3,7 @@
 #include "ZelPainterBase/painttypes.h"
 #include "imagematting/mattingmanager.h"
 #include "multioperate/zelscenecontrol.h"
+#include "view/windowpainting.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterhelper.h"
@@ -266,6 +267,8 @@ QString ZelXPixmap::figurePath() const
 
 void ZelXPixmap::paint(QPainter *painter, const QStyleOptionGraphicsItem *, QWidget *widget)
 {
+    if (WindowPainting::isOver())
+        return;
     painter->setRenderHint(QPainter::SmoothPixmapTransform);
     const QRectF rect = boundingRect();
     if (m_kind != KindPicture) {

@@ -2,12 +2,12 @@
 
 #include "ZelUtils/zelutils.h"
 #include "imagehandler.h"
+#include "view/windowpainting.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/picturedecoder.h"
 #include "zelx/zelxpixmap.h"
 
-#include <QBackingStore>
 #include <QElapsedTimer>
 #include <QPaintEngine>
 #include <QPainter>
@@ -18,13 +18,6 @@ namespace {
 
 /** Until a picture is so much larger than it was decoded for, nobody sees the difference. */
 const double visibleGrowth = 1.2;
-
-/** Whoever grabs a widget paints into an image, too. */
-bool isForWindow(const QPainter &painter, const QWidget *widget)
-{
-    const QBackingStore *window = widget ? widget->backingStore() : nullptr;
-    return window && const_cast<QBackingStore *>(window)->paintDevice() == painter.paintEngine()->paintDevice();
-}
 
 bool isInside(const QPainter &painter, const QRectF &rect)
 {
@@ -133,7 +126,7 @@ QPixmap ZelXPixmap::pixelsFor(const QPainter &painter, const QWidget *widget)
     if (!decoder || !lacksPixels(shown))
         return m_pixels;
 
-    const bool isWindow = isForWindow(painter, widget);
+    const bool isWindow = WindowPainting::isFor(painter, widget);
     // The scene also paints what lies beside the image.
     if (!isWindow && !isInside(painter, boundingRect()))
         return QPixmap();

@@ -1,5 +1,6 @@
 #include "zelx/zelxpressurelineitem.h"
 
+#include "view/windowpainting.h"
 #include "zelx/antialiasingpathitem.h"
 #include "zelx/crowdedfill.h"
 #include "zelx/zelxpressureline.h"
@@ -9,6 +10,8 @@
 #include <QPaintEngine>
 #include <QPainter>
 #include <QStyleOptionGraphicsItem>
+
+#include <algorithm>
 
 namespace {
 
@@ -75,16 +78,27 @@ QRectF ZelxPressureLineItem::boundingRect() const
 
 void ZelxPressureLineItem::paint(QPainter *painter, const QStyleOptionGraphicsItem *option, QWidget *)
 {
+    if (WindowPainting::isOver())
+        return;
     if (m_pieces.isEmpty() && m_owner->isDrawFinished())
         makePieces();
     painter->setRenderHint(QPainter::Antialiasing);
     clipErased(painter, *m_owner, *this, option->exposedRect);
-    if (m_isCrowded && painter->paintEngine()->type() == QPaintEngine::Raster)
+    if (isCrowdedNear(withSoftEdge(option->exposedRect)) && painter->paintEngine()->type() == QPaintEngine::Raster)
         paintCrowded(*painter, option->exposedRect);
     else if (m_owner->getLineColor().alpha() == 255)
         paintPieces(*painter, option->exposedRect);
     else
         paintLayer(*painter, option->exposedRect);
+}
+
+bool ZelxPressureLineItem::isCrowdedNear(const QRectF &place) const
+{
+    const int many = 300;
+    if (m_owner->isDrawFinished() || m_pieces.size() <= many)
+        return m_isCrowded;
+    return std::count_if(m_pieces.begin(), m_pieces.end(),
+                         [&place](const Piece &piece) { return piece.rect.intersects(place); }) > many;
 }
 
 void ZelxPressureLineItem::makePieces()
@@ -108,6 +122,7 @@ void ZelxPressureLineItem::paintCrowded(QPainter &painter, const QRectF &exposed
         if (piece.rect.intersects(place))
             areas.append(piece.polygon);
     }
+    areas << m_tail << m_straight;
     painter.setBrush(m_owner->getLineColor());
     fillCrowded(painter, areas, place);
 }

@@ -42,13 +42,14 @@ private:
 
     void repaint(const QRectF &rect);
     void makePieces();
+    bool isCrowdedNear(const QRectF &place) const;
     void paintCrowded(QPainter &painter, const QRectF &exposed) const;
     void paintPieces(QPainter &painter, const QRectF &exposed) const;
     void paintLayer(QPainter &painter, const QRectF &exposed) const;
 
     ZelXPressureLine *m_owner;
     QVector<Piece> m_pieces;
-    /** Only known of the finished stroke. */
+    /** Of the finished stroke. */
     bool m_isCrowded = false;
     QPolygonF m_tail;
     QPolygonF m_straight;

@@ -273,6 +273,12 @@ QPainterPath ZelXStrokeBase::inkArea(const QRectF &near) const
     return area;
 }
 
+bool ZelXStrokeBase::isLongNear(const QRectF &near) const
+{
+    const int many = 300;
+    return getPoints().size() > many && m_generator->pathNear(near.translated(m_centreOffset)).elementCount() > many;
+}
+
 QPainterPath ZelXStrokeBase::dashedLine() const
 {
     return m_drawFinished ? centreLine() : m_generator->path();
@@ -346,6 +352,7 @@ void ZelXStrokeBase::showLive()
 {
     m_finalRect = QRectF();
     m_hasGrownUnnoticed = true;
+    m_curveItem->forgetOutline();
     if (m_lineStyle != 0)
         m_curveItem->setPen(curvePen());
 }

@@ -111,6 +111,8 @@ private:
     QVector<QVector2D> inkOutline(double tolerance) const;
     /** While it is drawn: the area of the pieces near the rectangle, to be filled in one go. */
     QPainterPath inkArea(const QRectF &near) const;
+    /** Whether so many pieces are near that it takes long to make their area. */
+    bool isLongNear(const QRectF &near) const;
     QPainterPath dashedLine() const;
     void packCurve();
     void updateCacheMode();

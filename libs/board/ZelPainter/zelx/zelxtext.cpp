@@ -3,6 +3,7 @@
 #include "ZelPainterBase/paintparam.h"
 #include "ZelPainterBase/painttypes.h"
 #include "ZelUtils/zelsettings.h"
+#include "view/windowpainting.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterhelper.h"
@@ -293,6 +294,8 @@ QRectF ZelXText::boundingRect() const
 /** Without the frames that Qt draws around selected and focused items. */
 void ZelXText::paint(QPainter *painter, const QStyleOptionGraphicsItem *option, QWidget *widget)
 {
+    if (WindowPainting::isOver())
+        return;
     painter->setClipRect(option->exposedRect);
     QStyleOptionGraphicsItem plain = *option;
     plain.state &= ~(QStyle::State_Selected | QStyle::State_HasFocus);

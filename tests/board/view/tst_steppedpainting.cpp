@@ -1,0 +1,68 @@
+#include "randomboard.h"
+
+#include "ZelPainterBase/paintparam.h"
+#include "view/windowpainting.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/zelxshape.h"
+
+#include <QGraphicsItem>
+
+/** Boards that take too long for one paint. Here that is every one. */
+class SteppedPaintingTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void init()
+    {
+        m_usualTime = WindowPainting::getTimeOfATurn();
+        WindowPainting::setTimeOfATurn(0);
+    }
+    void cleanup() { WindowPainting::setTimeOfATurn(m_usualTime); }
+
+    void endsLikeOnePaint_data()
+    {
+        QTest::addColumn<int>("seed");
+        const int more = qEnvironmentVariableIntValue("RANDOM_BOARDS");
+        for (int seed = 1; seed <= 3 + more; ++seed)
+            QTest::addRow("seed %d", seed) << seed;
+    }
+    void endsLikeOnePaint()
+    {
+        QFETCH(int, seed);
+        RandomBoard board(quint32(seed), 64);
+        QStringList steps;
+        for (int i = 0; i < 40; ++i) {
+            steps.append(board.step());
+            // Most steps come while the window is not ready yet.
+            if (i % 8 != 7)
+                continue;
+            const QImage whole = board.board().grab();
+            QVERIFY2(QTest::qWaitFor([&] { return isAlike(board.shown(), whole); }), steps.join("; ").toUtf8());
+            QVERIFY(isAlike(board.board().view()->grab().toImage(), whole));
+        }
+    }
+
+    /** It takes many turns itself, and comes in stripes. */
+    void longScribblesHaveNoSeams()
+    {
+        RandomBoard board(1, 64);
+        board.board().scene()->getPaintParam()->setLineWidth(5);
+        board.board().scene()->getPaintParam()->setLineColor(QColor(200, 0, 0, 120));
+        QVector<QPointF> way;
+        for (int i = 0; i < 1500; ++i)
+            way.append(QPointF(i * 7919 % 1200 + 40, i * 3571 % 650 + 30));
+        for (int type : {ShapeStroke, ShapePressureStroke})
+            board.board().draw(way, type);
+        const QImage whole = board.board().grab();
+        QVERIFY(!isAlike(board.shown(), whole));
+        QVERIFY(QTest::qWaitFor([&] { return isAlike(board.shown(), whole); }, 20000));
+    }
+
+private:
+    qint64 m_usualTime = 0;
+};
+
+QTEST_MAIN(SteppedPaintingTest)
+#include "tst_steppedpainting.moc"
