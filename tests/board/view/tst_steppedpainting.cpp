@@ -60,6 +60,28 @@ private slots:
         QVERIFY(QTest::qWaitFor([&] { return isAlike(board.shown(), whole); }, 20000));
     }
 
+    /** It does not wait for all that lies below. */
+    void drawingIsSeenAtOnce()
+    {
+        RandomBoard board(1, 64);
+        TestBoard &pen = board.board();
+        for (int i = 0; i < 50; ++i)
+            pen.draw({QPointF(100, 100 + i), QPointF(1000, 600)}, ShapeRectangle);
+        const QImage below = pen.grab();
+        QVERIFY(QTest::qWaitFor([&] { return isAlike(board.shown(), below); }));
+
+        pen.scene()->getPaintParam()->setLineColor(Qt::blue);
+        const QPoint onStroke = pen.view()->mapFromScene(300, 300);
+        const auto isSeen = [&] { return board.shown().pixelColor(onStroke) == QColor(Qt::blue); };
+        Board::CommandDraw *stroke = pen.press(QPointF(200, 300));
+        pen.move(stroke, {QPointF(400, 300), QPointF(420, 310)});
+        QVERIFY(isSeen());
+        pen.release(stroke);
+        QVERIFY(isSeen());
+        const QImage whole = pen.grab();
+        QVERIFY(QTest::qWaitFor([&] { return isSeen() && isAlike(board.shown(), whole); }));
+    }
+
 private:
     qint64 m_usualTime = 0;
 };

@@ -28,7 +28,7 @@ public:
     struct Entry
     {
         StackRank rank;
-        const ZelXShape *shape;
+        ZelXShape *shape;
         QGraphicsItem *item;
     };
 
@@ -166,6 +166,16 @@ QVector<QGraphicsItem *> ItemRuns::itemsNear(const QRectF &place) const
             items.append(entry.item);
     }
     return items;
+}
+
+QVector<ZelXShape *> ItemRuns::topShapes() const
+{
+    QVector<ZelXShape *> shapes;
+    for (int i = m_runs.size() - 1; i >= 0 && shapes.size() < m_runLength; --i) {
+        for (const ItemRun::Entry &entry : m_runs.at(i)->entries())
+            shapes.append(entry.shape);
+    }
+    return shapes;
 }
 
 void ItemRuns::place(ZelXShape *shape)

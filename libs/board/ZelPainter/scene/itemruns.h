@@ -30,6 +30,8 @@ public:
 
     /** The lowest first. There may be some beside the place. */
     QVector<QGraphicsItem *> itemsNear(const QRectF &place) const;
+    /** Some of the topmost, whatever is being drawn among them. */
+    QVector<ZelXShape *> topShapes() const;
 
     static bool isRun(const QGraphicsItem *item);
     int count() const { return m_runs.size(); }

@@ -4,6 +4,7 @@
 #include "view/windowpainting.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelx/zelxshape.h"
 
 #include <QCoreApplication>
 #include <QEvent>
@@ -72,6 +73,7 @@ void SteppedPainting::stop()
 {
     m_growing = m_ready = QImage();
     m_jobs.clear();
+    m_drawings.clear();
     m_changed = m_hidden = QRegion();
     queued.removeOne(this);
     // Where an item had to stay out, Qt may have kept an empty picture of it.
@@ -123,12 +125,14 @@ void SteppedPainting::paint(QPainter &painter, const QRegion &region)
 {
     if (!m_isRevealing) {
         m_changed |= region;
+        noteDrawings(region);
         m_view.getScene()->itemRuns().visitOnce(m_view.mapToScene(region.boundingRect()).boundingRect());
         if (WindowPainting::getTimeLeft() > 0)
             paintFor(WindowPainting::getTimeOfATurn() / 6);
         queue();
     }
     painter.drawImage(QPoint(), m_sinceRevealed.isValid() ? m_growing : m_ready);
+    paintDrawings(painter, region);
     m_hidden -= region;
 }
 
@@ -172,7 +176,7 @@ bool SteppedPainting::paintItems(Job &job, qint64 time)
     const int softEdge = 2;
     const QRect place = job.region.boundingRect().adjusted(-softEdge, -softEdge, softEdge, softEdge);
     const QVector<QGraphicsItem *> items = itemsNear(m_view.mapToScene(place).boundingRect());
-    const auto isNext = [&job](const QGraphicsItem *item) { return !job.painted.contains(item); };
+    const auto isNext = [&](const QGraphicsItem *item) { return !job.painted.contains(item) && !isUnderPen(item); };
     auto item = std::find_if(items.begin(), items.end(), isNext);
 
     QPainter painter(&m_growing);
@@ -248,6 +252,10 @@ void SteppedPainting::finish(const Job &job)
     painter.setClipRegion(job.region);
     painter.drawImage(QPoint(), m_growing);
     m_hidden |= job.region;
+    for (Drawing &drawing : m_drawings) {
+        if (job.painted.contains(drawing.item))
+            drawing.missing -= job.region;
+    }
     if (m_jobs.size() == 1)
         m_sinceRevealed.invalidate();
     if (areaOf(job.region) > areaOf(m_view.viewport()->rect()) / 2)
@@ -263,4 +271,41 @@ void SteppedPainting::reveal(const QRegion &region)
     m_isRevealing = true;
     viewport->repaint(region);
     m_isRevealing = false;
+}
+
+/** Called for each change on show. Whoever draws would have to wait for all that lies below. */
+void SteppedPainting::noteDrawings(const QRegion &changed)
+{
+    for (ZelXShape *shape : m_view.getScene()->itemRuns().topShapes()) {
+        const auto isSame = [shape](const Drawing &drawing) { return drawing.shape == shape->getShapeObj(); };
+        if (!shape->isDrawFinished() && std::none_of(m_drawings.begin(), m_drawings.end(), isSame))
+            m_drawings.push_back({shape->getShapeObj(), dynamic_cast<QGraphicsItem *>(shape), {}, false});
+    }
+    for (Drawing &drawing : m_drawings) {
+        const bool isFinished = !drawing.shape || drawing.shape->shape()->isDrawFinished();
+        if (!drawing.isFinished || !isFinished)
+            drawing.missing |= changed;
+        drawing.isFinished = isFinished;
+    }
+}
+
+bool SteppedPainting::isUnderPen(const QGraphicsItem *item) const
+{
+    return std::any_of(m_drawings.begin(), m_drawings.end(), [item](const Drawing &drawing) {
+        return !drawing.isFinished && drawing.shape && drawing.item == item;
+    });
+}
+
+void SteppedPainting::paintDrawings(QPainter &painter, const QRegion &region)
+{
+    const auto isInPicture = [](const Drawing &drawing) {
+        return !drawing.shape || (drawing.isFinished && drawing.missing.isEmpty());
+    };
+    m_drawings.erase(std::remove_if(m_drawings.begin(), m_drawings.end(), isInPicture), m_drawings.end());
+    painter.setRenderHints(m_view.renderHints());
+    for (const Drawing &drawing : m_drawings) {
+        painter.setClipRegion(drawing.missing & region);
+        if (drawing.item->scene())
+            paintItem(painter, drawing.item, region.boundingRect());
+    }
 }

@@ -2,6 +2,7 @@
 
 #include <QElapsedTimer>
 #include <QImage>
+#include <QPointer>
 #include <QRegion>
 #include <QSet>
 #include <QTransform>
@@ -11,10 +12,12 @@
 class QGraphicsItem;
 class QPainter;
 class ZelGraphicsView;
+class ZelXShapeObj;
 
 /**
  * Shows a board whose items take too long for one paint: they come into a picture, some at a time between the turns of
- * the event loop. Until a place is ready, the window shows what was there before. Owned by the view, GUI thread only.
+ * the event loop. Until a place is ready, the window shows what was there before, and over it what somebody draws.
+ * Owned by the view, GUI thread only.
  */
 class SteppedPainting
 {
@@ -40,6 +43,15 @@ private:
         qint64 time = 0;
     };
 
+    /** A drawing that the picture lacks in some places, where it is painted over it. */
+    struct Drawing
+    {
+        QPointer<ZelXShapeObj> shape;
+        QGraphicsItem *item;
+        QRegion missing;
+        bool isFinished = false;
+    };
+
     void stop();
     void queue();
     static void planTurn();
@@ -51,6 +63,9 @@ private:
     void paintItem(QPainter &painter, QGraphicsItem *item, const QRect &place) const;
     void finish(const Job &job);
     void reveal(const QRegion &region);
+    void noteDrawings(const QRegion &changed);
+    bool isUnderPen(const QGraphicsItem *item) const;
+    void paintDrawings(QPainter &painter, const QRegion &region);
 
     ZelGraphicsView &m_view;
     QTransform m_transform;
@@ -62,6 +77,7 @@ private:
     /** The last one first. Their places don't overlap. */
     std::vector<Job> m_jobs;
     QRegion m_changed;
+    std::vector<Drawing> m_drawings;
     /** Ready, but not in the window yet. */
     QRegion m_hidden;
     bool m_isQuick = false;

@@ -124,8 +124,10 @@ QPainterPath ZelXBoxShape::hitArea() const
         m_hitAreaSource = {size, m_penWidth, filled};
         const QPainterPath outline = outlineIn(localBox());
         m_hitArea = strokeOutline(outline, m_penWidth + hitMargin);
-        if (filled)
-            m_hitArea = m_hitArea.united(outline);
+        // Uniting the two takes long. Twice in it, the inside never makes up for the winding of the line.
+        m_hitArea.setFillRule(Qt::WindingFill);
+        for (int i = 0; filled && i < 2; ++i)
+            m_hitArea.addPath(outline);
     }
     return m_hitArea;
 }
