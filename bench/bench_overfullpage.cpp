@@ -84,7 +84,7 @@ void overfullPage(benchmark::State &state, ShapeType type, int count, int points
         const auto wait = [](Silence &silence) {
             QElapsedTimer timer;
             timer.start();
-            while (timer.elapsed() < 10000)
+            while (timer.elapsed() < 6000)
                 QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
             return double(silence.longest);
         };

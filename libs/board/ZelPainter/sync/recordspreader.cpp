@@ -1,5 +1,6 @@
 #include "sync/recordspreader.h"
 
+#include <QElapsedTimer>
 #include <QMutexLocker>
 #include <QTimerEvent>
 
@@ -41,19 +42,31 @@ void RecordSpreader::playShare()
         stop();
         return;
     }
+    QElapsedTimer timer;
+    timer.start();
+    emit shareStarted();
     playList(share);
-    emit sharePlayed();
+    emit shareEnded();
+    if (!m_isHeld)
+        setDrawn(timer.elapsed());
+}
+
+void RecordSpreader::setDrawn(qint64 msec)
+{
+    const qint64 longestMsec = 40;
+    const int change = msec > longestMsec ? m_bytesInShare / 2 : m_bytesInShare * 2;
+    m_bytesInShare = qBound(4 * 1024, change, 64 * 1024);
+    m_isHeld = false;
 }
 
 /** An even share of what waits, so that all of it is drawn after about ten ticks. */
 QList<RecordSpreader::Entry> RecordSpreader::takeShare()
 {
-    const int mostRecords = 200;
-    const int mostBytes = 64 * 1024;
+    const int mostRecords = 400;
     const QMutexLocker locker(&m_lock);
     const int size = qMin((m_waiting.size() + m_shares - 1) / m_shares, mostRecords);
     QList<Entry> share;
-    for (int bytes = 0; share.size() < size && bytes < mostBytes; bytes += share.last().record.size())
+    for (int bytes = 0; share.size() < size && bytes < m_bytesInShare; bytes += share.last().record.size())
         share.append(m_waiting.at(share.size()));
     m_waiting.erase(m_waiting.begin(), m_waiting.begin() + share.size());
     if (m_shares > 1)

@@ -11,7 +11,7 @@
 
 /**
  * Spreads records that were sent just now over ten ticks, about 200 ms, so that a burst is drawn smoothly. More than a
- * board can take in such a time need more ticks. Its timer lives on its thread; only clear() and setHeld() may be
+ * board can draw in such a time need more ticks. Its timer lives on its thread; only clear() and setDrawn() may be
  * called from others.
  */
 class ZELPAINTER_EXPORT RecordSpreader : public QObject
@@ -28,13 +28,16 @@ public:
     QByteArrayList clear(const QString &path = QString());
     /** Ends the timer until the next record comes. */
     void stop();
-    /** The next share waits while it is held: the board still draws the last one. */
-    void setHeld(bool held) { m_isHeld = held; }
+    /** A share is drawn on another thread. The next one waits for setDrawn(), which tells how long it took. */
+    void hold() { m_isHeld = true; }
+    void setDrawn(qint64 msec);
 
 signals:
     /** The last argument is always true. */
     void play(QString path, qulonglong sourceUid, QByteArray ba, bool isRealTimeData);
-    void sharePlayed();
+    /** Around the records of a share. */
+    void shareStarted();
+    void shareEnded();
 
 protected:
     void timerEvent(QTimerEvent *event) override;
@@ -56,4 +59,6 @@ private:
     int m_shares;
     int m_timerId = 0;
     std::atomic_bool m_isHeld{false};
+    /** Grows and shrinks with the time that shares take. */
+    std::atomic_int m_bytesInShare{16 * 1024};
 };

@@ -17,8 +17,9 @@
 #include <algorithm>
 #include <utility>
 
-/** In milliseconds. */
+// In milliseconds
 constexpr qint64 timeBetweenLooks = 250;
+constexpr qint64 timeForDrawing = 20;
 
 /** One after the other, or the boards of a class would hold the program up together. */
 static QVector<SteppedPainting *> queued;
@@ -106,7 +107,7 @@ void SteppedPainting::planTurn()
 
 void SteppedPainting::step()
 {
-    paintFor(WindowPainting::getTimeOfATurn() / 6);
+    paintFor(WindowPainting::getTimeOfATurn() / 9);
     if (m_sinceRevealed.isValid() && m_sinceRevealed.elapsed() >= timeBetweenLooks) {
         m_sinceRevealed.start();
         reveal(m_view.viewport()->rect());
@@ -128,7 +129,7 @@ void SteppedPainting::paint(QPainter &painter, const QRegion &region)
         noteDrawings(region);
         m_view.getScene()->itemRuns().visitOnce(m_view.mapToScene(region.boundingRect()).boundingRect());
         if (WindowPainting::getTimeLeft() > 0)
-            paintFor(WindowPainting::getTimeOfATurn() / 6);
+            paintFor(WindowPainting::getTimeOfATurn() / 9);
         queue();
     }
     painter.drawImage(QPoint(), m_sinceRevealed.isValid() ? m_growing : m_ready);
@@ -279,7 +280,7 @@ void SteppedPainting::noteDrawings(const QRegion &changed)
     for (ZelXShape *shape : m_view.getScene()->itemRuns().topShapes()) {
         const auto isSame = [shape](const Drawing &drawing) { return drawing.shape == shape->getShapeObj(); };
         if (!shape->isDrawFinished() && std::none_of(m_drawings.begin(), m_drawings.end(), isSame))
-            m_drawings.push_back({shape->getShapeObj(), dynamic_cast<QGraphicsItem *>(shape), {}, false});
+            m_drawings.push_back({shape->getShapeObj(), dynamic_cast<QGraphicsItem *>(shape), {}});
     }
     for (Drawing &drawing : m_drawings) {
         const bool isFinished = !drawing.shape || drawing.shape->shape()->isDrawFinished();
@@ -292,7 +293,7 @@ void SteppedPainting::noteDrawings(const QRegion &changed)
 bool SteppedPainting::isUnderPen(const QGraphicsItem *item) const
 {
     return std::any_of(m_drawings.begin(), m_drawings.end(), [item](const Drawing &drawing) {
-        return !drawing.isFinished && drawing.shape && drawing.item == item;
+        return !drawing.isFinished && !drawing.isSlow && drawing.shape && drawing.item == item;
     });
 }
 
@@ -303,9 +304,12 @@ void SteppedPainting::paintDrawings(QPainter &painter, const QRegion &region)
     };
     m_drawings.erase(std::remove_if(m_drawings.begin(), m_drawings.end(), isInPicture), m_drawings.end());
     painter.setRenderHints(m_view.renderHints());
-    for (const Drawing &drawing : m_drawings) {
+    for (Drawing &drawing : m_drawings) {
+        if (drawing.isSlow || !drawing.item->scene())
+            continue;
         painter.setClipRegion(drawing.missing & region);
-        if (drawing.item->scene())
-            paintItem(painter, drawing.item, region.boundingRect());
+        WindowPainting::start(QRectF(), timeForDrawing);
+        paintItem(painter, drawing.item, region.boundingRect());
+        drawing.isSlow = !WindowPainting::stop();
     }
 }

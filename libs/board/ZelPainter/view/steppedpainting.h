@@ -50,6 +50,8 @@ private:
         QGraphicsItem *item;
         QRegion missing;
         bool isFinished = false;
+        /** Nobody draws such by hand. It waits for the picture. */
+        bool isSlow = false;
     };
 
     void stop();

@@ -131,7 +131,6 @@ bool ZelXDataMgr::readZippedData(const WbfDocument &document, bool showProgress)
         view->getProgressBar()->setVisible(false);
     if (wasEmpty)
         m_scene->setIsDataModified(false);
-    view->setViewportUpdateMode(QGraphicsView::MinimalViewportUpdate);
     addCleanStackForHomework();
 
     settlePages(document, usedHeight, shownPage);
@@ -143,7 +142,11 @@ bool ZelXDataMgr::readZippedData(const WbfDocument &document, bool showProgress)
         Board::addNewShape(package, group, m_scene);
         m_scene->addCommand(package);
     }
-    if (!sendRead(reading, view))
+    view->viewport()->update();
+    const bool isOnShow = sendRead(reading, view);
+    if (view)
+        view->setViewportUpdateMode(QGraphicsView::MinimalViewportUpdate);
+    if (!isOnShow)
         return false;
 
     view->update();
