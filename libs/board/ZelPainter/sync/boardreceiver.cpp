@@ -14,12 +14,20 @@
 #include <QThread>
 #include <QTimer>
 
+#include <numeric>
 #include <utility>
 
 // Only longer histories are played with pauses, so that the window goes on answering.
 static const int longHistory = 10000;
 static const int recordsPerPause = 500;
 static const int pauseMsec = 10;
+
+/** Long texts and scribbles take a board as long as hundreds of small records. */
+static int weightOf(const QByteArray &record)
+{
+    const int bytesOfASmallOne = 128;
+    return 1 + record.size() / bytesOfASmallOne;
+}
 
 static const int copyFinishIntervalMsec = 100;
 static const int copyFinishTicks = 3;
@@ -238,16 +246,20 @@ void BoardReceiver::playHistory(quint64 sourceUid, const QString &path, const QL
 {
     if (!waitForPlayer(false))
         return;
-    const bool withPauses = list.size() > longHistory && !m_withoutPauses;
-    int count = 0;
+    const int length = std::accumulate(list.begin(), list.end(), 0,
+                                       [](int sum, const QByteArray &record) { return sum + weightOf(record); });
+    const bool withPauses = length > longHistory && !m_withoutPauses;
+    int sincePause = 0;
     for (const QByteArray &record : list) {
-        if (withPauses && ++count % recordsPerPause == 0) {
+        sincePause += weightOf(record);
+        if (withPauses && sincePause >= recordsPerPause) {
+            sincePause = 0;
             markPlayed();
             if (!waitForPlayer(true))
                 return;
         }
         emit play(path, sourceUid, record, false);
-        ++m_posted;
+        m_posted += quint64(weightOf(record));
     }
     markPlayed();
 }

@@ -288,6 +288,9 @@ void SteppedPainting::noteDrawings(const QRegion &changed)
             drawing.missing |= changed;
         drawing.isFinished = isFinished;
     }
+    const size_t most = 5;
+    for (size_t i = 0; i + most < m_drawings.size(); ++i)
+        m_drawings[i].isSlow = true;
 }
 
 bool SteppedPainting::isUnderPen(const QGraphicsItem *item) const
