@@ -28,6 +28,14 @@ bool isAlike(const QImage &a, const QImage &b)
     return a.size() == b.size();
 }
 
+void addSeeds()
+{
+    QTest::addColumn<int>("seed");
+    const int more = qEnvironmentVariableIntValue("RANDOM_BOARDS");
+    for (int seed = 1; seed <= 3 + more; ++seed)
+        QTest::addRow("seed %d", seed) << seed;
+}
+
 RandomBoard::RandomBoard(quint32 seed, int runLength)
     : m_random(seed)
 {

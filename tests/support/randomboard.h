@@ -8,6 +8,9 @@
 /** Soft edges are a shade off where a repaint ends. */
 bool isAlike(const QImage &a, const QImage &b);
 
+/** The column "seed" for a test of random boards, with some rows. RANDOM_BOARDS is how many more there are. */
+void addSeeds();
+
 /** A board on show, and its user, who does the same things on every board of the same seed. */
 class RandomBoard
 {

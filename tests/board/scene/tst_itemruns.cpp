@@ -63,13 +63,7 @@ private slots:
         }
     }
 
-    void runsChangeNothing_data()
-    {
-        QTest::addColumn<int>("seed");
-        const int more = qEnvironmentVariableIntValue("RANDOM_BOARDS");
-        for (int seed = 1; seed <= 3 + more; ++seed)
-            QTest::addRow("seed %d", seed) << seed;
-    }
+    void runsChangeNothing_data() { addSeeds(); }
     void runsChangeNothing()
     {
         QFETCH(int, seed);

@@ -21,13 +21,7 @@ private slots:
     }
     void cleanup() { WindowPainting::setTimeOfATurn(m_usualTime); }
 
-    void endsLikeOnePaint_data()
-    {
-        QTest::addColumn<int>("seed");
-        const int more = qEnvironmentVariableIntValue("RANDOM_BOARDS");
-        for (int seed = 1; seed <= 3 + more; ++seed)
-            QTest::addRow("seed %d", seed) << seed;
-    }
+    void endsLikeOnePaint_data() { addSeeds(); }
     void endsLikeOnePaint()
     {
         QFETCH(int, seed);

@@ -20,6 +20,7 @@
 // In milliseconds
 constexpr qint64 timeBetweenLooks = 250;
 constexpr qint64 timeForDrawing = 20;
+constexpr qint64 timeForDrawings = 50;
 
 /** One after the other, or the boards of a class would hold the program up together. */
 static QVector<SteppedPainting *> queued;
@@ -288,9 +289,6 @@ void SteppedPainting::noteDrawings(const QRegion &changed)
             drawing.missing |= changed;
         drawing.isFinished = isFinished;
     }
-    const size_t most = 5;
-    for (size_t i = 0; i + most < m_drawings.size(); ++i)
-        m_drawings[i].isSlow = true;
 }
 
 bool SteppedPainting::isUnderPen(const QGraphicsItem *item) const
@@ -307,7 +305,10 @@ void SteppedPainting::paintDrawings(QPainter &painter, const QRegion &region)
     };
     m_drawings.erase(std::remove_if(m_drawings.begin(), m_drawings.end(), isInPicture), m_drawings.end());
     painter.setRenderHints(m_view.renderHints());
+    QElapsedTimer timer;
+    timer.start();
     for (Drawing &drawing : m_drawings) {
+        drawing.isSlow |= timer.elapsed() > timeForDrawings;
         if (drawing.isSlow || !drawing.item->scene())
             continue;
         painter.setClipRegion(drawing.missing & region);

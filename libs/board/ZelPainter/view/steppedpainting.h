@@ -50,7 +50,7 @@ private:
         QGraphicsItem *item;
         QRegion missing;
         bool isFinished = false;
-        /** Nobody draws such by hand, or so many at a time. It waits for the picture. */
+        /** Nobody draws such by hand. It waits for the picture. */
         bool isSlow = false;
     };
 
