@@ -788,6 +788,7 @@ void TestStrokes::eraser_data()
             return QTest::addRow("%s, algorithm %d", name, algorithm) << algorithm;
         };
         row("middle") << line << box(290, 200, 20, 100) << true << 2;
+        row("up to where two pieces meet") << line << box(230, 200, 19.5, 100) << true << 2;
         row("end") << line << box(480, 200, 90, 100) << true << 1;
         row("beginning") << line << box(80, 200, 40, 100) << true << 1;
         row("everything") << line << box(80, 200, 600, 100) << true << 0;

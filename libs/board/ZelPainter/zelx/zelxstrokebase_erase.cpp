@@ -135,6 +135,9 @@ QList<ZelXShape *> ZelXStrokeBase::eraseByPath(const QPainterPath &eraser, bool 
     for (int i = 0; i < runs.size(); ++i) {
         const SampleRun &run = runs.at(i);
         if (!run.touched) {
+            // The eraser has left where this segment starts. The drawn point may lie far behind it.
+            if (piece.isEmpty() && i > 0)
+                piece.append(toScene.map(segments.at(i).start));
             piece.append(toScene.map(getPoints().at(i)));
             continue;
         }
