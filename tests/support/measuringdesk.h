@@ -21,6 +21,7 @@ public:
 
     QString getName() override { return name; }
     int getCurrentLineWidth() override { return lineWidth; }
+    BoardToolBase *getBoardToolNew() override { return tool; }
     void startDrawLine(QPoint global) override { note("start", global); }
     void processDrawLine(QPoint global) override { note("to", global); }
     void finishDrawLine(QPoint global) override;
@@ -32,6 +33,7 @@ public:
 
     QString name = "bb";
     int lineWidth = 1;
+    BoardToolBase *tool = nullptr;
     /** What the tools asked for: "start 10,20", "to 30,20", "finish". */
     QStringList calls;
     /** The presses, wheel turns and drops that reached the board itself: "mouse", "finger", "stylus", "wheel", "drag".

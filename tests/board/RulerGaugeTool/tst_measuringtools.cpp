@@ -2,6 +2,7 @@
 #include "RulerGaugeTool/rulergaugetoolbaseitem.h"
 #include "RulerGaugeTool/rulergaugetoolscene.h"
 #include "RulerGaugeTool/rulertoolitem.h"
+#include "ZelPainterBase/boardtools.h"
 #include "measuringdesk.h"
 
 #include <QAction>
@@ -44,6 +45,8 @@ private slots:
     void linesEnd_data();
     void linesEnd();
     void onlyTheBoardBelowIsDrawnOn();
+    void edgesGuideOnlyPens_data();
+    void edgesGuideOnlyPens();
 
     void rulerIsOperated();
     void anglesAreToldToTheNearestDegree();
@@ -315,6 +318,48 @@ void TestMeasuringTools::onlyTheBoardBelowIsDrawnOn()
     cover.show();
     desk.drag({AtEdge, AtEdge + QPoint(50, 0)});
     QCOMPARE(desk.board->calls, QStringList());
+}
+
+void TestMeasuringTools::edgesGuideOnlyPens_data()
+{
+    QTest::addColumn<RulerGaugeTool>("type");
+    QTest::newRow("ruler") << RulerTool;
+    QTest::newRow("set square 30-60") << SetSquare30Tool;
+    QTest::newRow("set square 45-45") << SetSquare45Tool;
+    QTest::newRow("protractor") << ProtractorTool;
+}
+
+/** Beside its edge the board gets the eraser, and on its body the tool is moved. */
+void TestMeasuringTools::edgesGuideOnlyPens()
+{
+    QFETCH(RulerGaugeTool, type);
+    MeasuringDesk desk;
+    RulerGaugeToolBaseItem *tool = desk.open(type);
+    const QPointF place = tool->pos();
+    QVector<QPoint> atEdge;
+    for (int x = 5; x < desk.width(); x += 40) {
+        for (int y = 5; y < desk.height() - 10; y += 7) {
+            const bool isOnButton = desk.overlay->itemAt(x, y) != tool;
+            if (!isOnButton && tool->drawsAt(tool->mapFromScene(x, y)))
+                atEdge.append({x, y});
+        }
+    }
+    BoardToolEraser eraser(EraserSmall);
+    desk.board->tool = &eraser;
+    int moves = 0;
+    for (const QPoint &start : qAsConst(atEdge)) {
+        desk.drag({start, start + QPoint(5, 0)});
+        moves += tool->pos() != place;
+        tool->setPos(place);
+    }
+    QCOMPARE(desk.board->calls, QStringList());
+    QVERIFY(moves > 5);
+    QVERIFY(desk.board->input.size() > 5);
+    QVERIFY(desk.board->input.size() + moves > 0.9 * atEdge.size()); // a few belong to buttons
+
+    desk.board->tool = nullptr;
+    desk.drag({atEdge.constFirst(), atEdge.constFirst() + QPoint(5, 0)});
+    QVERIFY(!desk.board->calls.isEmpty());
 }
 
 void TestMeasuringTools::rulerIsOperated()

@@ -478,13 +478,19 @@ void TestCatalogueShapes::toolsDrawLinesAndArcs()
     view->clearOperation();
     view->startDrawArc(at(400, 300), 50, 0, 0);
     view->finishDrawArc(-1, false, QPoint(), 0);
+    // A click, not quite at rest
+    view->startDrawLine(at(50, 50));
+    view->processDrawLine(at(51, 51));
+    view->finishDrawLine(QPoint());
+    view->startDrawArc(at(400, 300), 100, 30, 30.1);
+    view->finishDrawArc(31, false, QPoint(), 0);
 
     const QVector<int> drawn{ShapeLine, ShapeStroke, ShapeCircle, ShapeLine};
     channel.deliverAll();
     QCOMPARE(types(mine), drawn);
     QCOMPARE(types(other), drawn);
     QCOMPARE(shapesOn(other), shapesOn(mine));
-    QCOMPARE(ends.count(), 5);
+    QCOMPARE(ends.count(), 7);
     QCOMPARE(mine.scene()->getAllShapes()[2]->getWidth(), 100.0);
     mine.scene()->undo(false);
     mine.scene()->undo(false);

@@ -1,6 +1,7 @@
 #include "RulerGaugeTool/rulergaugetoolprotractor.h"
 
 #include "RulerGaugeTool/rulergaugetoolrecord.h"
+#include "RulerGaugeTool/rulergaugetoolscene.h"
 #include "RulerGaugeTool/rulergaugetoolsvgitem.h"
 #include "RulerGaugeTool/rulergaugetoolwidget.h"
 #include "ZelUtils/aisignals.h"
@@ -177,6 +178,8 @@ QPainterPath RulerGaugeToolProtractor::shape() const
     markers.addEllipse(firstMarkerRect());
     QPainterPath second;
     second.addEllipse(secondMarkerRect());
+    if (!m_scene->hasPen())
+        return halfDisc(outerRadius()).united(markers).united(second);
     QPainterPath edge;
     edge.addRect(lineZone());
     // Shapes that only lie in one path cancel each other out where they overlap.

@@ -1,5 +1,6 @@
 #include "RulerGaugeTool/rulergaugetoolprotractor.h"
 
+#include "RulerGaugeTool/rulergaugetoolscene.h"
 #include "RulerGaugeTool/rulergaugetoolsvgitem.h"
 #include "ZelPainterBase/painterinterface.h"
 
@@ -18,9 +19,9 @@ RulerGaugeToolProtractor::Grip RulerGaugeToolProtractor::gripAt(QPointF pos) con
         return Grip::RotateButton;
     if (closeButtonRect().contains(pos))
         return Grip::CloseButton;
-    if (isInArcZone(pos))
+    if (m_scene->hasPen() && isInArcZone(pos))
         return Grip::Arc;
-    if (lineZone().contains(pos))
+    if (m_scene->hasPen() && lineZone().contains(pos))
         return Grip::Line;
     if (firstMarkerRect().contains(pos))
         return Grip::FirstMarker;

@@ -9,6 +9,7 @@
 #include "RulerGaugeTool/rulertoolitem.h"
 #include "RulerGaugeTool/triangletoolitem.h"
 #include "ZelCoreEngine/coreengine.h"
+#include "ZelPainterBase/boardtools.h"
 #include "ZelPainterBase/painterinterface.h"
 #include "ZelUtils/aisignals.h"
 #include "ZelUtils/classroomconfig.h"
@@ -331,6 +332,13 @@ ZelPainterBase::ZelPainter *RulerGaugeToolScene::findBoardAt(QPointF point) cons
             return board->getName() == QLatin1String("bb") ? board : nullptr;
     }
     return nullptr;
+}
+
+void RulerGaugeToolScene::lookAtHand(QPointF point)
+{
+    ZelPainterBase::ZelPainter *board = findBoardAt(point);
+    const BoardToolBase *tool = board ? board->getBoardToolNew() : nullptr;
+    m_hasPen = !tool || tool->getPaintMode() == ZelPainterBase::ModePen;
 }
 
 ZelPainterBase::ZelPainter *RulerGaugeToolScene::topBoard() const

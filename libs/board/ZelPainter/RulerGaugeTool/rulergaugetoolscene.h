@@ -46,6 +46,13 @@ public:
     QPointF sceneToGlobal(QPointF point) const;
     /** The board on which a tool draws that is pressed here, or null. */
     ZelPainterBase::ZelPainter *findBoardAt(QPointF point) const;
+    /**
+     * Whether edges draw. With an eraser in hand, or whatever else is no pen, the tools are only as large as they look,
+     * and what is pressed beside them is the board's.
+     */
+    bool hasPen() const { return m_hasPen; }
+    /** To be called before a press or a pointer at this point looks for its tool. */
+    void lookAtHand(QPointF point);
 
 private slots:
     void onReceiveRulerGaugeToolData(qulonglong sourceUid, QString uniqueId, QByteArray ba);
@@ -73,5 +80,6 @@ private:
     /** Records that cross with a close must not bring the tool back. True when it was closed here. */
     QHash<QString, bool> m_closedIds;
     bool m_authority = false;
+    bool m_hasPen = true;
     int m_zCounter = 0;
 };

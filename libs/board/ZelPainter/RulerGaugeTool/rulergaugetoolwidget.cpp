@@ -187,8 +187,11 @@ void RulerGaugeToolWidget::chooseFor(QPoint global)
     setAcceptMouseEvent(contains(mapFromGlobal(global)));
 }
 
-bool RulerGaugeToolWidget::contains(QPoint pos) const
+bool RulerGaugeToolWidget::contains(QPoint pos)
 {
+    if (!itemAt(pos) && m_scene->hasPen())
+        return false; // with anything else in hand the tools are only smaller
+    m_scene->lookAtHand(mapToScene(pos));
     return itemAt(pos);
 }
 

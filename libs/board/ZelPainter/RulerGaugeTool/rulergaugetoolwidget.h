@@ -48,7 +48,7 @@ protected:
     bool viewportEvent(QEvent *event) override;
 
 private:
-    bool contains(QPoint pos) const;
+    bool contains(QPoint pos);
     void setAcceptMouseEvent(bool accept);
     void choosePointerTarget(const QEvent *event);
     void chooseFor(QPoint global);

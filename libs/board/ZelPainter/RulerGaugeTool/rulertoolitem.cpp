@@ -1,5 +1,6 @@
 #include "RulerGaugeTool/rulertoolitem.h"
 
+#include "RulerGaugeTool/rulergaugetoolscene.h"
 #include "RulerGaugeTool/rulergaugetoolwidget.h"
 #include "ZelUtils/aisignals.h"
 
@@ -31,6 +32,13 @@ void RulerToolItem::onControlRuler(bool open, bool &, QString &)
 QRectF RulerToolItem::body() const
 {
     return rect().adjusted(0, m_buttonStripHeight, 0, 0);
+}
+
+QPainterPath RulerToolItem::shape() const
+{
+    QPainterPath path;
+    path.addRect(m_scene->hasPen() ? rect() : body());
+    return path;
 }
 
 QRectF RulerToolItem::buttonRect(double left) const

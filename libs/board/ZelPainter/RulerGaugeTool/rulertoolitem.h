@@ -10,6 +10,7 @@ class RulerToolItem : public StraightEdgeToolItem
 public:
     explicit RulerToolItem(RulerGaugeToolScene *scene);
 
+    QPainterPath shape() const override;
     void paint(QPainter *painter, const QStyleOptionGraphicsItem *option, QWidget *widget) override;
 
 public slots:

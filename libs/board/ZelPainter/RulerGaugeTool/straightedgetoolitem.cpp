@@ -1,5 +1,6 @@
 #include "RulerGaugeTool/straightedgetoolitem.h"
 
+#include "RulerGaugeTool/rulergaugetoolscene.h"
 #include "RulerGaugeTool/rulergaugetoolsvgitem.h"
 #include "ZelPainterBase/painterinterface.h"
 
@@ -56,12 +57,17 @@ bool StraightEdgeToolItem::isStateChanged()
 
 // The pointer
 
+bool StraightEdgeToolItem::drawsAt(QPointF itemPoint) const
+{
+    return m_scene->hasPen() && isAtEdge(itemPoint);
+}
+
 void StraightEdgeToolItem::mousePressEvent(QGraphicsSceneMouseEvent *event)
 {
     if (!startPress(event))
         return;
     const QPointF pos = event->pos();
-    if (isAtEdge(pos)) {
+    if (drawsAt(pos)) {
         if (!findBoard(pos))
             return;
         m_drawing = true;

@@ -18,7 +18,7 @@ public:
     void setAuthority(bool authority) override;
     void finishDrawing() override;
     bool isStateChanged() override;
-    bool drawsAt(QPointF itemPoint) const override { return isAtEdge(itemPoint); }
+    bool drawsAt(QPointF itemPoint) const override;
 
 protected:
     void mousePressEvent(QGraphicsSceneMouseEvent *event) override;

@@ -1,5 +1,6 @@
 #include "RulerGaugeTool/triangletoolitem.h"
 
+#include "RulerGaugeTool/rulergaugetoolscene.h"
 #include "RulerGaugeTool/rulergaugetoolsvgitem.h"
 #include "RulerGaugeTool/rulergaugetoolwidget.h"
 #include "ZelUtils/aisignals.h"
@@ -105,11 +106,15 @@ double TriangleToolItem::hypotenuseAngle() const
 
 QPainterPath TriangleToolItem::shape() const
 {
+    QPainterPath path;
+    if (!m_scene->hasPen()) {
+        path.addPolygon(outline());
+        return path;
+    }
     const double angle = hypotenuseAngle();
     const double margin = m_buttonStripHeight;
     const double more = qAbs(angle - 45) < 0.1 ? 0 : margin * std::tan(qDegreesToRadians(angle));
     const QRectF box = rect();
-    QPainterPath path;
     path.addPolygon(QVector<QPointF>{box.bottomLeft(), box.topLeft(), box.topLeft() + QPointF(margin, 0),
                                      box.bottomRight() - QPointF(0, int(margin + more)), box.bottomRight(),
                                      box.bottomLeft()});

@@ -14,6 +14,8 @@ using namespace Board;
 
 /** Between the points of an arc, in scene units. */
 static const double arcStep = 1.8879145152307504;
+/** In pixels of the board. A hand that only clicks at an edge moves less, and leaves no dot. */
+static const double clickLength = 3;
 
 ToolDrawing::ToolDrawing(ZelGraphicsView &view)
     : m_view(view)
@@ -79,15 +81,17 @@ bool ToolDrawing::isMovedOnScreen() const
 void ToolDrawing::startLine(QPoint global)
 {
     if (m_view.getScene() && start())
-        drawAlongTool(ShapeLine, {toScene(global)});
+        m_lineStart = global;
 }
 
 void ToolDrawing::drawLine(QPoint global)
 {
     if (isMovedOnScreen())
         end();
-    else
+    else if (m_command && m_command->getItem())
         drawAlongTool(ShapeLine, {toScene(global)});
+    else if (QLineF(m_lineStart, global).length() >= clickLength)
+        drawAlongTool(ShapeLine, {toScene(m_lineStart), toScene(global)});
 }
 
 void ToolDrawing::finishLine(QPoint global)
@@ -140,6 +144,9 @@ void ToolDrawing::drawArc(double angle)
         end();
         return;
     }
+    const double length = m_arcRadius * qDegreesToRadians(qAbs(angle - m_lastArcAngle));
+    if (m_command && !m_command->getItem() && length < toSceneLength(clickLength))
+        return;
     drawAlongTool(ShapeStroke, getPtsFromArc(m_arcCentre, m_arcRadius, m_lastArcAngle, angle));
     m_lastArcAngle = angle;
 }

@@ -48,6 +48,7 @@ private:
     QPointer<Board::CommandDraw> m_command;
     /** Where the board was on the screen when it began. */
     QTransform m_place;
+    QPoint m_lineStart;
     QPointF m_arcCentre;
     double m_arcRadius = 0;
     /** In degrees. So far the arc is drawn. */
