@@ -172,10 +172,16 @@ private slots:
         QCOMPARE(same->getSceneRect(), line->getSceneRect());
 
         QPainterPath middle;
-        middle.addRect(200, 150, 50, 100);
+        middle.addRect(201, 150, 50, 100);
         const QList<ZelXShape *> pieces = line->eraseByPath(middle, &changed);
         QVERIFY(changed);
         QCOMPARE(pieces.size(), 2);
+        const auto placeOf = [](const ZelXShape *piece, int index) {
+            const auto *part = dynamic_cast<const ZelXPressureLine *>(piece);
+            return part->pos().x() + part->getTabletPoints().at(index).x();
+        };
+        QVERIFY(qAbs(placeOf(pieces.first(), 11) - 201) < 1);
+        QVERIFY(qAbs(placeOf(pieces.last(), 0) - 251) < 1);
         m_board->scene()->userRemoveShape(line, false);
         for (ZelXShape *piece : pieces)
             m_board->scene()->userAddShape(piece, false);

@@ -22,6 +22,8 @@ constexpr double dotLength = 0.1;
 constexpr double suspiciousStep = 50.0;
 /** Along a long piece the eraser is looked for this often. */
 constexpr double eraserStep = 5 / 1.05937;
+/** And where it begins or ends, this exactly. */
+constexpr double sharpness = 0.5;
 /** A line from another board may be thousands of times millions of units long. */
 constexpr double mostSteps = 4000000;
 
@@ -314,16 +316,29 @@ QList<ZelXShape *> ZelXPressureLine::eraseByPath(const QPainterPath &eraser, boo
     QVector<QVector<ZelXTabletPoint>> runs(1);
     bool inside = false;
     ZelXTabletPoint previous;
+    /** The last place outside, on the way into the eraser. */
+    const auto border = [&eraser](ZelXTabletPoint outside, ZelXTabletPoint within) {
+        while (QLineF(outside.pos(), within.pos()).length() > sharpness) {
+            const ZelXTabletPoint middle((outside.pos() + within.pos()) / 2,
+                                         (outside.pressure() + within.pressure()) / 2);
+            (eraser.contains(middle.pos()) ? within : outside) = middle;
+        }
+        return outside;
+    };
     // What lies between two points becomes a point only where the eraser begins or ends.
     const auto visit = [&](const ZelXTabletPoint &place, bool isPoint) {
         const bool wasInside = inside;
         inside = eraser.contains(place.pos());
         if (inside && !wasInside && !runs.last().isEmpty()) {
-            if (runs.last().last().pos() != previous.pos())
-                runs.last().append(previous);
+            const ZelXTabletPoint end = border(previous, place);
+            if (runs.last().last().pos() != end.pos())
+                runs.last().append(end);
             runs.append(QVector<ZelXTabletPoint>());
-        } else if (!inside && (isPoint || wasInside)) {
-            runs.last().append(place);
+        } else if (!inside) {
+            if (wasInside)
+                runs.last().append(border(place, previous));
+            if (isPoint && (!wasInside || runs.last().last().pos() != place.pos()))
+                runs.last().append(place);
         }
         previous = place;
     };
