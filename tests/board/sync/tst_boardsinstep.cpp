@@ -62,6 +62,21 @@ class TestBoardsInStep : public QObject
         emit board.view()->statusChanged(online);
     }
 
+    static void set(const TestBoard &board, const QString &colour, bool send)
+    {
+        QPixmap picture(64, 36);
+        picture.fill(QColor(colour));
+        if (!colour.isEmpty())
+            board.scene()->skinInfoRequested({}, picture, true, send);
+    }
+    static bool shows(const TestBoard &board, const QString &colour)
+    {
+        // On its way it was packed as a photo.
+        const QImage picture = board.scene()->getSkinImage().toImage().convertToFormat(QImage::Format_RGB444);
+        return picture.isNull() ? colour.isEmpty()
+                                : picture.pixelColor(picture.rect().center()).name() == QColor(colour).name();
+    }
+
 private slots:
     void initTestCase()
     {
@@ -446,18 +461,6 @@ private slots:
         QFETCH(QString, alone);
         QFETCH(bool, isAloneSent);
         QFETCH(QString, last);
-        const auto set = [](const TestBoard &board, const QString &colour, bool send) {
-            QPixmap picture(64, 36);
-            picture.fill(QColor(colour));
-            if (!colour.isEmpty())
-                board.scene()->skinInfoRequested({}, picture, true, send);
-        };
-        const auto shows = [](const TestBoard &board, const QString &colour) {
-            // On its way it was packed as a photo.
-            const QImage picture = board.scene()->getSkinImage().toImage().convertToFormat(QImage::Format_RGB444);
-            return picture.isNull() ? colour.isEmpty()
-                                    : picture.pixelColor(picture.rect().center()).name() == QColor(colour).name();
-        };
         // The classroom's own board has none.
         Class lesson(15, "small board");
         lesson.openSecond();
@@ -477,6 +480,42 @@ private slots:
         lesson.openThird();
         QTRY_VERIFY(shows(*lesson.third, last));
         QVERIFY(shows(a, last) && shows(b, last));
+    }
+
+    void hiddenBackgroundIsBackWithItsSlide()
+    {
+        const Class lesson(30, "slide-1");
+        const TestBoard &a = *lesson.first;
+        set(a, "red", true);
+        for (const char *slide : {"slide-2", "slide-1"}) {
+            a.scene()->clearSkin();
+            a.scene()->setSceneName(slide);
+        }
+        QTRY_VERIFY(shows(a, "red"));
+    }
+
+    /** Whoever clears the board: what its host has shown there alone is no matter of the class. */
+    void backgroundThatNobodyWasToldOfStaysHere()
+    {
+        Class lesson(5, "slide-1");
+        TestBoard &a = *lesson.first;
+        set(a, "red", true);
+        QTRY_VERIFY(!a.scene()->isSkinOvertaken() && ZelLoopback::drain(10000));
+        ZelLoopback::join("slide-2", "slide-2-second");
+        TestBoard b(2);
+        b.scene()->initName("slide-2-second", BoardClassroom);
+        a.scene()->unRegMoleCallback();
+        a.scene()->setSceneName("slide-2");
+        a.scene()->regMoleCallback();
+        set(a, "blue", false);
+        b.draw(way(1));
+        QTRY_VERIFY(areEqual(a, b));
+        b.scene()->deleteAllPermanently(true);
+        QTRY_VERIFY(a.scene()->isSceneEmpty());
+        a.scene()->deleteAllPermanently(true);
+        a.draw(way(2));
+        QTRY_VERIFY(areEqual(a, b));
+        QVERIFY(shows(b, "") && shows(a, "blue"));
     }
 
     /** The network comes and goes while both draw. */

@@ -33,8 +33,13 @@ void ZelGraphicsScene::skinInfoRequested(const QJsonObject &info, const QPixmap 
         m_skin->setSkinInfo(info);
     else
         m_skin->setSkinInfoWithPixmap(info, pixmap);
-    if (send)
+    if (send) {
         sendSkin();
+        return;
+    }
+    m_isOwnSkin = false;
+    if (m_player)
+        m_player->background().noteHidden();
 }
 
 void ZelGraphicsScene::setSkinImage(ZelXPixmap *skin, bool quiet)
@@ -88,6 +93,8 @@ void ZelGraphicsScene::noteToldSkin(bool isOwn, bool isRealTime)
 
 void ZelGraphicsScene::clearSkin()
 {
+    // The board's own record is still to be shown when it comes back.
+    m_isSkinOvertaken = true;
     if (!m_skin)
         return;
     removeItem(m_skin);

@@ -109,10 +109,14 @@ void ZelGraphicsScene::initBoardPlayer(ZelGraphicsView *view)
 
 void ZelGraphicsScene::setSceneName(const QString &name)
 {
-    // It comes back to the board's old name.
+    // What is on its way comes back to the board's old name.
     if (m_player && m_name != name) {
         m_player->forgetOwnClear();
         m_player->background().forget();
+    }
+    if (m_name != name && !m_name.isEmpty()) {
+        m_isOwnSkin = false;
+        m_isSkinOvertaken = true;
     }
     m_name = name;
     if (m_link)

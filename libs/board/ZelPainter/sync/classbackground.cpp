@@ -7,6 +7,7 @@
 
 void ClassBackground::noteSet(const QByteArray &record)
 {
+    m_isHidden = false;
     if (m_isAway) {
         m_setAlone = record;
         return;
@@ -29,6 +30,7 @@ void ClassBackground::noteTold(bool isOwn)
     // Alone, a board hears only itself.
     if (m_isAway)
         return;
+    m_isHidden = false;
     m_isTold = true;
     // What is on its way comes later, on all boards.
     if (!m_isOnItsWay)
@@ -74,4 +76,5 @@ void ClassBackground::forget()
 {
     m_setInClass.clear();
     m_setAlone.clear();
+    m_isHidden = true;
 }

@@ -17,6 +17,9 @@ public:
     /** Comes from the class. Whether it counts, and whose it is, the scene tells while it plays the record. */
     void startRecord(const QByteArray &record);
     void noteTold(bool isOwn);
+    /** The host has set one without telling anybody. */
+    void noteHidden() { m_isHidden = true; }
+    bool isHidden() const { return m_isHidden; }
 
     /** Also for a board that starts alone. The class has no say in what it was given before. */
     void leaveClass(bool wasInClass);
@@ -33,6 +36,8 @@ private:
     /** By which this board has set the background that the class shows. Empty when somebody else has. */
     QByteArray m_setInClass;
     bool m_isOnItsWay = false;
+    /** The board shows one that the class does not know. */
+    bool m_isHidden = false;
     /** The last one. */
     QByteArray m_setAlone;
     QByteArray m_playing;
