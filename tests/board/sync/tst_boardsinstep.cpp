@@ -518,6 +518,63 @@ private slots:
         QVERIFY(shows(b, "") && shows(a, "blue"));
     }
 
+    /** A host shows one board after the other in the same widget, also while the network is away. */
+    void boardShowsWhatTheClassHasOfItsName_data()
+    {
+        QTest::addColumn<QStringList>("calls");
+        QTest::newRow("first name again") << QStringList{"init one"};
+        QTest::newRow("second name") << QStringList{"init two"};
+        QTest::newRow("and back") << QStringList{"init two", "init one"};
+        QTest::newRow("from a slide back to the first") << QStringList{"name two", "init one"};
+        QTest::newRow("path given back") << QStringList{"give back", "name two", "take"};
+        QTest::newRow("path taken") << QStringList{"name two", "take"};
+        QTest::newRow("path given back alone") << QStringList{"leave", "give back", "name two", "take", "return"};
+        QTest::newRow("second name alone") << QStringList{"leave", "init two", "return"};
+    }
+    void boardShowsWhatTheClassHasOfItsName()
+    {
+        QFETCH(QStringList, calls);
+        Class lesson(5, "one");
+        lesson.openSecond();
+        ZelLoopback::join("two", "two-second");
+        TestBoard two(3);
+        two.scene()->initName("two-second", BoardClassroom);
+        const QMap<QString, TestBoard *> others{{"one", lesson.second.get()}, {"two", &two}};
+        others["one"]->draw(way(1));
+        others["two"]->draw(way(2));
+        TestBoard &board = *lesson.first;
+        QTRY_VERIFY(areEqual(board, *others["one"]));
+
+        for (const QString &call : calls) {
+            const QString name = call.mid(5);
+            if (call.startsWith("init ") || call.startsWith("name "))
+                board.view()->clearLocalContent();
+            if (call.startsWith("init "))
+                board.scene()->initName(name, BoardClassroom);
+            else if (call.startsWith("name "))
+                board.scene()->setSceneName(name);
+            else if (call == "take")
+                board.scene()->regMoleCallback();
+            else if (call == "give back")
+                board.scene()->unRegMoleCallback();
+            else
+                setOnline(board, call == "return");
+        }
+        TestBoard &other = *others[board.scene()->getName()];
+        QTRY_VERIFY(areEqual(board, other) && other.scene()->getShapeCountZelx() == 1);
+        other.draw(way(3));
+        board.draw(way(4));
+        QTRY_VERIFY(areEqual(board, other) && other.scene()->getShapeCountZelx() == 3);
+
+        // Nor does it keep the next board of a name from its history.
+        lesson.first.reset();
+        for (const QString &name : others.keys()) {
+            TestBoard next(1);
+            next.scene()->initName(name, BoardClassroom);
+            QTRY_VERIFY(areEqual(next, *others[name]));
+        }
+    }
+
     /** The network comes and goes while both draw. */
     void returnsInARowLoseNothing()
     {

@@ -61,6 +61,8 @@ void ZelGraphicsScene::setIsOnline(bool online)
 
 void ZelGraphicsScene::initName(const QString &name, int boardType)
 {
+    if (getBoardSender())
+        setSceneName(name);
     m_name = name;
     m_boardType = boardType;
     ZelGraphicsView *view = getFirstView();

@@ -15,6 +15,8 @@
 #include <QDebug>
 #include <QThread>
 
+#include <utility>
+
 static void endThread(std::unique_ptr<QThread> &thread)
 {
     if (!thread)
@@ -41,12 +43,14 @@ BoardLink::~BoardLink()
 
 void BoardLink::start(const QString &path)
 {
+    const bool isRunning = m_sender != nullptr;
+    if (isRunning)
+        unregisterPath();
     m_path = path;
     const ZelGraphicsView *view = m_scene.getFirstView();
     if (view)
         m_state->setUserId(view->getUid());
 
-    const bool isRunning = m_sender != nullptr;
     if (!isRunning) {
         createSender();
         createReceiver();
@@ -136,10 +140,16 @@ void BoardLink::playOn(BoardPlayer *player)
         connect(m_slides, &MoleDataManager::loadPptMoleData, player, &BoardPlayer::onHistory);
 }
 
-void BoardLink::moveTo(const QString &path)
+/** Slides are kept up to date while another one is on show. */
+bool BoardLink::keepsLeftPaths() const
 {
     const ZelGraphicsView *view = m_scene.getFirstView();
-    if (view && view->isCoursewareCached())
+    return view && view->isCoursewareCached();
+}
+
+void BoardLink::moveTo(const QString &path)
+{
+    if (keepsLeftPaths())
         m_state->goOnHearing();
     m_path = path;
     if (m_sender)
@@ -152,6 +162,8 @@ bool BoardLink::setOnline(bool online)
 {
     m_state->setOnline(online);
     ++m_request;
+    if (online && std::exchange(m_isGivenBackAlone, false))
+        giveBackPaths();
     if (online && m_receiver)
         registerPath();
     const bool isHistoryToCome = online && m_receiver && PresentClass::exists();
@@ -186,28 +198,37 @@ quint64 BoardLink::userId() const
 
 int BoardLink::registerPath()
 {
-    qCInfo(logChannel) << "SceneName: " << m_path << "MoleRegistered: " << m_isRegistered;
-    if (m_isRegistered || !m_state->isOnline())
+    qCInfo(logChannel) << "SceneName: " << m_path << "MoleRegistered: " << m_registeredPaths;
+    if (m_registeredPaths.contains(m_path) || !m_state->isOnline())
         return 0;
-    m_isRegistered = true;
+    if (!keepsLeftPaths())
+        giveBackPaths();
+    m_registeredPaths.append(m_path);
     return ZELServerProxy::RegCmdCB_Footpath(OnMoleFootpath, m_path.toStdString());
 }
 
 int BoardLink::unregisterPath()
 {
-    qCInfo(logChannel) << "SceneName: " << m_path << "MoleUnRegistered: " << m_isRegistered;
-    if (!m_isRegistered || !m_state->isOnline())
+    qCInfo(logChannel) << "SceneName: " << m_path << "MoleUnRegistered: " << m_registeredPaths;
+    if (!m_state->isOnline()) {
+        m_isGivenBackAlone = true;
         return 0;
-    m_isRegistered = false;
-    return ZELServerProxy::UnRegCmdCB_Mole(m_path.toStdString());
+    }
+    return giveBackPaths();
+}
+
+int BoardLink::giveBackPaths()
+{
+    int answer = 0;
+    for (const QString &path : std::exchange(m_registeredPaths, {}))
+        answer = ZELServerProxy::UnRegCmdCB_Mole(path.toStdString());
+    return answer;
 }
 
 void BoardLink::end()
 {
     // unregisterPath passes over offline boards. Left registered, the next board of this name would get no history.
-    if (m_isRegistered)
-        ZELServerProxy::UnRegCmdCB_Mole(m_path.toStdString());
-    m_isRegistered = false;
+    giveBackPaths();
 
     // What was drawn last must still leave, so both end their work before their threads do.
     if (m_sendThread && m_sendThread->isRunning())

@@ -2,6 +2,7 @@
 
 #include <QObject>
 #include <QPointer>
+#include <QStringList>
 
 #include <memory>
 
@@ -24,7 +25,7 @@ public:
     BoardLink(ZelGraphicsScene &scene, MoleDataManager *slides);
     ~BoardLink() override;
 
-    /** Sends and receives from now on. */
+    /** Sends and receives from now on. Named anew, the board gets all that the class has of that path. */
     void start(const QString &path);
     /** The same sender and receiver serve another path. The registration is not renewed. */
     void moveTo(const QString &path);
@@ -37,7 +38,10 @@ public:
     void sendAll();
     /** The player gets what the receiver tells, and kept slides. From the start on the scene's own one does. */
     void playOn(BoardPlayer *player);
-    /** Only an online board can take its path or leave it. Both give the channel's answer, or 0. */
+    /**
+     * Only an online board can take its path or leave it. Both give the channel's answer, or 0. What was given back
+     * alone is settled when the board returns.
+     */
     int registerPath();
     int unregisterPath();
     /** What was made last still leaves. */
@@ -50,6 +54,8 @@ public:
     quint64 userId() const;
 
 private:
+    bool keepsLeftPaths() const;
+    int giveBackPaths();
     void createSender();
     void createReceiver();
     void takeAnswer(int request);
@@ -57,7 +63,9 @@ private:
     ZelGraphicsScene &m_scene;
     const QPointer<MoleDataManager> m_slides;
     QString m_path;
-    bool m_isRegistered = false;
+    /** The board may have got another path since. */
+    QStringList m_registeredPaths;
+    bool m_isGivenBackAlone = false;
     /** False from leaving the class until the history that the return has asked for. */
     bool m_isHeard;
     /** False from when the view has ended it. The receiver, in its thread, ends it a little later. */
