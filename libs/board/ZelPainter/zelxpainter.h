@@ -5,6 +5,9 @@
 
 #include <QPixmap>
 
+#include <optional>
+#include <utility>
+
 class ZelImageHelper;
 class ZelNicknameMngr;
 class ZelPainterBuriedPoint;
@@ -112,6 +115,7 @@ public:
     // Documents (zelxpainter_document.cpp)
     void setFileInfo(const ZelPainterBase::MoleFileInfo &info, bool send) override;
     void setAutosaveFile() override;
+    void autosaveWbf(bool async = true) override;
     void getBlackBoardWbfData(QByteArray &out, unsigned int mode) override;
     QString getRecentPath() override;
     void openFile(QString path, bool askReplace) override;
@@ -183,13 +187,18 @@ private slots:
     void goCenterPage();
 
 private:
+    /** The class and the user. */
+    using Lesson = std::pair<quint64, quint64>;
+
     ZelPainterBuriedPoint *statistics() const;
     void trackToolChoice() const;
     /** Null when a host has put its own in their place. */
     ZelXInterfaceMngr *ownServices() const;
     /** Whether the host shows whose document it is. */
     bool hasFileInfo() const { return getBusinessType() == 1; }
+    Lesson presentLesson() const;
     void saveToLessonFile();
+    void leaveOldLessonFile();
     void showLimit(void (ZelMsgBox::*message)(QWidget *));
     void connectClassroom();
     void createActions();
@@ -208,7 +217,8 @@ private:
     quint64 m_classroomId = 0;
     Board::PaintMode m_hostMode = ZelPainterBase::ModeView;
     int m_endCheckTimerId = 0;
-    bool m_hasAutosaveFile = false;
+    /** The one that has the file to which the board saves itself. */
+    std::optional<Lesson> m_savedLesson;
     bool m_hasActions = false;
     bool m_offline = true;
     /** Names are shown where at least three people can see each other draw. */

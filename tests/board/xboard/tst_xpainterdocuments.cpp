@@ -83,6 +83,39 @@ private slots:
         QCOMPARE(savedFiles(), QStringList("Maths_5.wbf"));
     }
 
+    /** Also when the host does not say that the class is another one. */
+    void eachLessonHasItsFile_data()
+    {
+        QTest::addColumn<bool>("isTold");
+        QTest::newRow("told") << true;
+        QTest::newRow("not told") << false;
+    }
+    void eachLessonHasItsFile()
+    {
+        QFETCH(bool, isTold);
+        m_model->getCommandClassroomState()->setType(1);
+        const ShownXBoard board;
+        board->setAutosaveFile();
+        drawLine(board);
+        board->autosaveWbf(false);
+        const auto maths = [this] {
+            QFile file(m_folder->filePath("HalvionWbf/Maths_5.wbf"));
+            return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+        };
+        const QByteArray saved = maths();
+
+        m_model->getCommandClassroomState()->setName("Physics");
+        m_model->setClassroomId(6);
+        if (isTold)
+            board->updateClassroomInfo(7, 5, 0);
+        board->clearLocalContent();
+        drawLine(board);
+        drawLine(board);
+        board->autosaveWbf(false);
+        QCOMPARE(savedFiles(), QStringList({"Maths_5.wbf", "Physics_6.wbf"}));
+        QCOMPARE(maths(), saved);
+    }
+
     void boardIsBackAfterARestart()
     {
         {

@@ -78,7 +78,7 @@ void ZelGraphicsViewBase::initContent(QByteArray &document)
 
 void ZelGraphicsViewBase::setAutoSavePath(const QString &folder, const QString &name, bool crypt)
 {
-    m_autosavePath = QDir(folder).filePath(name);
+    m_autosavePath = name.isEmpty() ? QString() : QDir(folder).filePath(name);
     m_isAutosaveEnciphered = crypt;
     m_autosaveTimer.start(AutosaveInterval);
 }

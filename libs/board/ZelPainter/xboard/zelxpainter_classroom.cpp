@@ -13,6 +13,7 @@ void ZelXPainter::updateClassroomInfo(quint64 oldUid, quint64 oldClassroomId, qu
     m_classroomId = model ? model->getClassroomId() : 0;
     setGroupId(model ? model->getGroupId() : 0);
     setUid(model ? Model::getLocalUserId() : 0);
+    leaveOldLessonFile();
     if (oldClassroomId == m_classroomId && oldGroupId == getGroupId() && oldUid == getUid())
         return;
     m_channel->followUser(*this, oldUid, oldClassroomId, oldGroupId);

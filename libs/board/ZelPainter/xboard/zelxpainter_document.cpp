@@ -115,23 +115,49 @@ void ZelXPainter::setAutosaveFile()
         saveToLessonFile();
 }
 
+ZelXPainter::Lesson ZelXPainter::presentLesson() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    return {model ? model->getClassroomId() : 0, getUid()};
+}
+
 /** In the user's own lesson the board is kept for the next start, elsewhere it is a file of the class. */
 void ZelXPainter::saveToLessonFile()
 {
     const QPointer<Model> model = Model::getInstance();
     const bool isOwnLesson = ZelXDataMgr::lessonType() == ZelXDataMgr::OwnLesson;
     const QFileInfo file(
-        isOwnLesson ? documentManager()->autosaveFileName(false, ZelXDataMgr::boardEditorName(), getUid())
-                    : ZelXDataMgr::lessonFileName(model->getCommandClassroomState()->getName(false), m_classroomId));
+        isOwnLesson
+            ? documentManager()->autosaveFileName(false, ZelXDataMgr::boardEditorName(), getUid())
+            : ZelXDataMgr::lessonFileName(model->getCommandClassroomState()->getName(false), model->getClassroomId()));
     setAutoSavePath(QDir::cleanPath(file.path()), file.fileName(), isOwnLesson);
-    m_hasAutosaveFile = true;
+    m_savedLesson = presentLesson();
+}
+
+/** One board may serve a lesson after the other, and each has a file of its own. */
+void ZelXPainter::leaveOldLessonFile()
+{
+    if (!m_savedLesson || !Model::getInstance() || m_savedLesson == presentLesson())
+        return;
+    m_savedLesson.reset();
+    setAutoSavePath(QString(), QString(), false);
+    setAutosaveFile();
+}
+
+void ZelXPainter::autosaveWbf(bool async)
+{
+    leaveOldLessonFile();
+    ZelGraphicsViewBase::autosaveWbf(async);
 }
 
 void ZelXPainter::timerEvent(QTimerEvent *event)
 {
     ZelGraphicsViewBase::timerEvent(event);
-    if (event->timerId() != m_endCheckTimerId || m_hasAutosaveFile || !Model::getInstance() ||
-        ZelXDataMgr::lessonType() == ZelXDataMgr::OwnLesson || !ZelXDataMgr::isLessonEnding(getCurTime()))
+    if (event->timerId() != m_endCheckTimerId)
+        return;
+    leaveOldLessonFile();
+    if (m_savedLesson || !Model::getInstance() || ZelXDataMgr::lessonType() == ZelXDataMgr::OwnLesson ||
+        !ZelXDataMgr::isLessonEnding(getCurTime()))
         return;
     saveToLessonFile();
     autosaveWbf(true); // the next time is a minute away
