@@ -96,7 +96,12 @@ BoardWindow::BoardWindow(const BoardPlace &place)
     resize(sizeHint().boundedTo(screen()->availableSize()));
 }
 
-BoardWindow::~BoardWindow() = default;
+BoardWindow::~BoardWindow()
+{
+    // While they go, they still tell what ends with them.
+    m_board->disconnect(this);
+    m_file->disconnect(this);
+}
 
 void BoardWindow::closeEvent(QCloseEvent *event)
 {

@@ -68,6 +68,22 @@ private slots:
         QCOMPARE(board.pieces(), 1);
     }
 
+    void windowMayCloseMeanwhile()
+    {
+        auto window = std::make_unique<QWidget>();
+        auto *board = new ZelPainter(window.get(), 1280, 590, 1, ResizeFit, false, 1);
+        board->setPainterEnable(true);
+        board->resize(1280, 590);
+        const BoardToolEraser eraser(EraserLarge);
+        board->setBoardToolNew(&eraser);
+        window->show();
+        board->setFocus();
+        QVERIFY(QTest::qWaitForWindowActive(window.get()));
+        QTest::mousePress(window->windowHandle(), Qt::LeftButton, {}, {300, 100});
+        QTest::mouseMove(window->windowHandle(), {350, 100});
+        window.reset();
+    }
+
     void anUnsureTapErasesNothing()
     {
         InkedBoard board;

@@ -141,7 +141,8 @@ void InputMngr::trackErasing(quint32 sizeClass)
 QSvgWidget *InputMngr::createEraserCursor(const ZelXGesturePoint &point, QSize size)
 {
     QSvgWidget *cursor = m_view->makeEraserCursor(QStringLiteral(":/images/eraser.svg"));
-    m_view->updateEraserCursor(cursor, point, size);
+    if (cursor)
+        m_view->updateEraserCursor(cursor, point, size);
     return cursor;
 }
 

@@ -45,6 +45,9 @@ QSize ZelGraphicsView::getCurrentEraserSize() const
 
 QSvgWidget *ZelGraphicsView::makeEraserCursor(const QString &picture)
 {
+    // The window is going, and can take no more widgets.
+    if (!window()->nextInFocusChain())
+        return nullptr;
     auto *cursor = new QSvgWidget(picture, viewport());
     cursor->setWindowFlags(cursor->windowFlags() | Qt::WindowTransparentForInput | Qt::FramelessWindowHint);
     cursor->setAttribute(Qt::WA_TranslucentBackground);
@@ -68,6 +71,8 @@ void ZelGraphicsView::showEraseModeCursor(const QPoint &point)
 {
     if (!m_eraseModeCursor)
         createAndShowEraseModeCursor();
+    if (!m_eraseModeCursor)
+        return;
     // A finger hides what it erases anyway.
     if (ZelTouch::deviceType() == ZelTouch::TouchScreen) {
         m_eraseModeCursor->setVisible(false);
@@ -84,7 +89,8 @@ void ZelGraphicsView::createAndShowEraseModeCursor()
 {
     if (!m_eraseModeCursor)
         m_eraseModeCursor = makeEraserCursor(QStringLiteral(":/images/eraseridle.svg"));
-    m_eraseModeCursor->hide();
+    if (m_eraseModeCursor)
+        m_eraseModeCursor->hide();
 }
 
 void ZelGraphicsView::destroyEraseModeCursor()
