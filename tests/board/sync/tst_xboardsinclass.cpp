@@ -162,6 +162,7 @@ private slots:
     void returnsMeetWhatIsStillToLeave();
     void clearMeetsABoardThatLeaves();
     void clearedShapeStaysAwayWhenItIsChanged();
+    void hostClearsAsSoonAsItHearsOfAChange();
     void anyLessonEndsAlike_data();
     void anyLessonEndsAlike();
 };
@@ -509,6 +510,30 @@ void TestXBoardsInClass::returnsMeetWhatIsStillToLeave()
     who->board.scene()->undo();
     QTRY_COMPARE(other->board.scene()->getShapeCountZelx(), 1);
     QTRY_COMPARE(who->difference(*other), QString());
+}
+
+/** What is at work lives until it has ended. */
+void TestXBoardsInClass::hostClearsAsSoonAsItHearsOfAChange()
+{
+    const std::unique_ptr<Model> classroom = openClass();
+    for (const LessonKind &kind : personKinds()) {
+        for (int heard = 1; heard <= 2; ++heard) {
+            Participant who(makeBoard<ZelXPainter>(1));
+            QRandomGenerator random(heard);
+            who.board.draw({{100, 100}, {200, 300}});
+            who.insertShape({300, 300}, random);
+            const auto widget = static_cast<ZelXPainter *>(who.board.view());
+            int records = 0;
+            connect(widget, &ZelXPainter::sendData, widget, [&] {
+                if (++records == heard)
+                    widget->clearLocalContent();
+            });
+            kind.act(who, random);
+            who.release();
+            who.endEdit();
+            QCoreApplication::processEvents();
+        }
+    }
 }
 
 QTEST_MAIN(TestXBoardsInClass)

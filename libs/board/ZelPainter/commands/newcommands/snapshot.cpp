@@ -34,7 +34,7 @@ void Snapshot::addCommand(CommandHeader *command)
     const CommandGroup group = groupOf(command->getType());
     if (group == GroupEraser) {
         // Erasers apply themselves and stay with the input.
-        m_scene->userSendFootpath(command->serialize());
+        handOver(command->serialize());
         return;
     }
     const auto draw = dynamic_cast<CommandDraw *>(command);
@@ -82,7 +82,7 @@ void Snapshot::addCommand(CommandHeader *command)
         send(std::move(sent));
         return;
     }
-    m_scene->userSendFootpath(sent.record);
+    handOver(sent.record);
     if (group == GroupNone)
         command->deleteLater();
 }

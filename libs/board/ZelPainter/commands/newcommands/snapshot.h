@@ -141,6 +141,8 @@ private:
     void noteSent(SentRecord sent);
     /** Sends the record and waits for its return. */
     void send(SentRecord sent);
+    /** A host that takes the record may clear the board at once: what is at work lives on until the event loop. */
+    void handOver(const QByteArray &record);
     void sendDrawing(const QString &key, const QList<QByteArray> &records);
     /** The oldest one. */
     SentRecord takeSent();

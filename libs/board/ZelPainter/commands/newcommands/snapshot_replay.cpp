@@ -108,7 +108,7 @@ void Snapshot::sendUnheard()
         }
     }
     for (const QByteArray &record : qAsConst(records))
-        m_scene->userSendFootpath(record);
+        handOver(record);
 }
 
 /** Makes anew what is to be sent of it, as on the other boards. */

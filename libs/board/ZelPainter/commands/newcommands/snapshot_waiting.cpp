@@ -57,7 +57,14 @@ void Snapshot::send(SentRecord sent)
         return;
     const QByteArray record = sent.record;
     noteSent(std::move(sent));
+    handOver(record);
+}
+
+void Snapshot::handOver(const QByteArray &record)
+{
+    ++m_runningCommands;
     m_scene->userSendFootpath(record);
+    --m_runningCommands;
 }
 
 void Snapshot::noteSent(SentRecord sent)
