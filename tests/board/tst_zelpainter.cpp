@@ -46,6 +46,7 @@ private slots:
     void toolSetsModeCursorAndPen_data();
     void toolSetsModeCursorAndPen();
     void equalToolChangesNothing();
+    void penInHandTakesNewValues();
     void penButtonGivesToolBack();
     void withoutAuthorityNothingIsDrawn();
     void tapBesideTemporarySelectionDrawsNothing();
@@ -231,6 +232,26 @@ void TestZelPainter::equalToolChangesNothing()
     board->setBoardToolNew(&pen, false, &changed);
     QVERIFY(!changed);
     QCOMPARE(told.count(), 1);
+}
+
+void TestZelPainter::penInHandTakesNewValues()
+{
+    const ShownBoard board;
+    const auto drawn = [&board](int y) {
+        board.drag({{100, y}, {200, y + 30}, {300, y}});
+        const ZelXShape *item = board->getScene()->getAllShapes().constLast();
+        return QString("%1 %2 %3").arg(item->getType()).arg(item->getPenWidth()).arg(item->getLineColor().name());
+    };
+    const BoardToolPen pen = redPen();
+    board->setBoardToolNew(&pen);
+    QCOMPARE(drawn(100), "0 8 #f33b1f");
+    board->setLineParameter(4, Qt::blue);
+    QCOMPARE(drawn(200), "0 4 #0000ff");
+    board->setLineParam({ShapeRectangle, Qt::green, 2, LineSolid}, false);
+    QCOMPARE(drawn(300), "1 2 #00ff00");
+    // The old pen is another one by now.
+    board->setBoardToolNew(&pen);
+    QCOMPARE(drawn(400), "0 8 #f33b1f");
 }
 
 void TestZelPainter::penButtonGivesToolBack()

@@ -8,6 +8,7 @@
 #include "ZelBaseSupport/zeldatasendermngr.h"
 #include "ZelBaseSupport/zelmsgbox.h"
 #include "ZelCoreEngine/serverproxysignals.h"
+#include "ZelPainterBase/boardtools.h"
 #include "ZelUtils/classroomconfig.h"
 #include "ZelUtils/organization.h"
 #include "ZelWidgets/qballoontip.h"
@@ -313,6 +314,11 @@ void ZelGraphicsView::setLineParam(ZelPainterBase::LineParam param, bool)
     pen->setLineWidth(param.lineWidth());
     pen->setLineStyle(param.lineStyle());
     m_shapeType = param.lineType();
+    // It draws with its own values. Other tools have types of their own.
+    if (m_currentDrawTool)
+        *m_currentDrawTool =
+            BoardToolPen(inputMode() == ZelPainterBase::ModePen ? m_shapeType : m_currentDrawTool->getShapeType(),
+                         param.lineWidth(), param.lineColor(), param.lineStyle());
 }
 
 ZelPainterBase::LineParam ZelGraphicsView::getLineParam()

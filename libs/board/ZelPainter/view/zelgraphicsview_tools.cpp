@@ -191,11 +191,10 @@ QColor ZelGraphicsView::getCurrentLineColor()
 
 void ZelGraphicsView::setLineParameter(int width, QColor colour)
 {
-    ZelGraphicsScene *scene = getScene();
-    if (!scene)
-        return;
-    scene->getPaintParam()->setLineColor(colour);
-    scene->getPaintParam()->setLineWidth(width);
+    ZelPainterBase::LineParam line = getLineParam();
+    line.setLineColor(colour);
+    line.setLineWidth(width);
+    setLineParam(line, false);
 }
 
 void ZelGraphicsView::setBoardUseType(BoardUseType type)
