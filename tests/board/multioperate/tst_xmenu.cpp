@@ -1,9 +1,11 @@
 #include "LinkEngine/model.h"
 #include "ZelBaseSupport/zelhomeworkmenu.h"
+#include "ZelBaseSupport/zelxinterfacemngr.h"
 #include "ZelBasicWidgets/zelcolorpickerwidget.h"
 #include "ZelPainterBase/boardtools.h"
 #include "ZelPainterBaseInterface/zelinterfacemngr.h"
 #include "ZelPainterBaseInterface/zelmenumngr.h"
+#include "ZelPainterBaseInterface/zelwebproxy.h"
 #include "boardtest.h"
 #include "multioperate/itemmodifylayer.h"
 #include "multioperate/zelgraphicscontextmenu.h"
@@ -68,6 +70,26 @@ public:
         }
         std::sort(found.begin(), found.end(), [](const auto *a, const auto *b) { return a->x() < b->x(); });
         return found;
+    }
+};
+
+/** A host that brings its own way to the cloud. */
+class OwnCloud : public ZelXInterfaceMngr
+{
+public:
+    using ZelXInterfaceMngr::ZelXInterfaceMngr;
+
+    ZelPainterBase::ZelWebProxy *createWebProxy() override
+    {
+        class Proxy : public ZelPainterBase::ZelWebProxy
+        {
+            void mattingPixmap(const QString &, const QString &) override {}
+            void startUploadPix2Cos(QString, QPixmap) override {}
+            void downloadPixFromCos(QString, QString, bool) override {}
+            void requestGetClouddiskFilesInfoByHomeworkFileId(QString) override {}
+            QString getFullUrl(QString path) override { return path; }
+        };
+        return new Proxy;
     }
 };
 
@@ -156,6 +178,26 @@ private slots:
         const QColor ground =
             board->grab().toImage().pixelColor(board->mapFromScene(buttons.first()->sceneBoundingRect().topLeft()));
         QCOMPARE(ground.lightness() > 200, isWhite);
+    }
+
+    void backgroundsGoWhereThereIsACloud()
+    {
+        const ShownXBoard board;
+        QPixmap picture(300, 200);
+        picture.fill(Qt::green);
+        board->getSceneCtl()->openContextMenu(true);
+        const auto isOffered = [&] {
+            board->clearSelectedItems();
+            board->getSceneCtl()->setSelectedData(board->getScene()->getAllShapes(), false);
+            QCoreApplication::processEvents(); // the menu follows later
+            const std::vector<int> buttons = board->getVisibleMenuItems();
+            return std::count(buttons.begin(), buttons.end(), int(Menu::ItemMatting)) == 1;
+        };
+        board->pixRequested(picture);
+        QTRY_COMPARE(board->getScene()->getShapeCountZelx(), 1);
+        QVERIFY(!isOffered());
+        board->setInterfaceMngr(new OwnCloud(board.get()));
+        QVERIFY(isOffered());
     }
 
     void choicesAreOneStepEach_data()

@@ -2,6 +2,7 @@
 
 #include "LinkEngine/model.h"
 #include "ZelCoreEngine/coreengine.h"
+#include "ZelPainterBaseInterface/zelxwebproxyhalvion.h"
 #include "multioperate/selectionhandles.h"
 #include "multioperate/zelgraphicscontextmenu.h"
 #include "multioperate/zelscenecontrol.h"
@@ -14,6 +15,7 @@
 #include <QHash>
 
 #include <algorithm>
+#include <typeinfo>
 
 namespace {
 
@@ -197,7 +199,10 @@ void ZelSceneControl::showMenuItems(const QList<ZelXShape *> &items)
         show(Menu::ItemFill, buttons->fill && !isCatalogueLine(single));
         show(Menu::ItemFont, buttons->font);
         const QPointer<Model> model = Model::getInstance();
-        const bool hasCloud = !ZelEngine::CoreEngine::instance()->webApiBase().isEmpty();
+        // A host's own way to the cloud needs no address.
+        const ZelPainterBase::ZelWebProxy *proxy = m_view->getWebProxy();
+        const bool hasCloud = (proxy && typeid(*proxy) != typeid(ZelXWebProxyHalvion)) ||
+                              !ZelEngine::CoreEngine::instance()->webApiBase().isEmpty();
         const bool mayRemove = hasCloud && (isTeacher || (model && model->isGroupLeader()));
         show(Menu::ItemMatting, mayRemove && hasBackground(single));
     }
