@@ -6,6 +6,7 @@
 #include "sync/boardplayer.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelx/sizecalculators.h"
 #include "zelx/zelxtext.h"
 
 /** Boards of which one gets everything anew while others work. */
@@ -196,6 +197,27 @@ private slots:
         const Participant late(newView(3));
         play(late.board, lesson.channel.waiting());
         QCOMPARE(late.difference(lesson.other), QString());
+    }
+
+    /** They are scaled before the history is here, which tells that one of them is gone. */
+    void scaledItemsKeepTheirSize()
+    {
+        Class lesson;
+        lesson.a.draw({{100, 100}, {200, 200}}, ShapeRectangle);
+        lesson.channel.deliverAll();
+        lesson.channel.leave(lesson.a);
+        lesson.b.scene()->deleteAllPermanently(true);
+        lesson.channel.deliverAll();
+        lesson.a.scene()->awaitHistory();
+        lesson.a.draw({{300, 100}, {400, 200}}, ShapeRectangle);
+        const QList<ZelXShape *> both = lesson.a.scene()->getAllShapes();
+        for (const QPointF &corner : {QPointF(600, 300), QPointF(700, 400)})
+            lesson.one.edits.scaleShapes(both, QRectF(100, 100, 300, 100), HandleBottomRight, corner, false);
+        lesson.one.edits.finishAll();
+        lesson.channel.join(lesson.a);
+        QCOMPARE(lesson.difference(), QString());
+        QCOMPARE(lesson.a.scene()->getShapeCountZelx(), 1);
+        QVERIFY(lesson.a.scene()->getAllShapes().first()->getSceneRect().width() > 150);
     }
 
     // Two people at once.

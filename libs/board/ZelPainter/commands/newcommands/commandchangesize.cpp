@@ -22,6 +22,7 @@ void CommandChangeSize::clearItems()
     CommandDrag::clearItems();
     m_startData.clear();
     m_targetData.clear();
+    m_stepData.clear();
 }
 
 void CommandChangeSize::addItem(ZelXShape *item)
@@ -108,10 +109,12 @@ void CommandChangeSize::doCommand()
 
 bool CommandChangeSize::takeStep(const CommandDrag &step)
 {
-    const QList<QByteArray> &data = static_cast<const CommandChangeSize &>(step).m_targetData;
-    if (data.size() != m_targetData.size())
-        return false;
-    m_targetData = data;
+    const QHash<ZelXUuid, QByteArray> &sizes = static_cast<const CommandChangeSize &>(step).m_stepData;
+    for (int i = 0; i < m_items.size(); ++i) {
+        const auto next = sizes.constFind(m_items[i]->getItemId());
+        if (next != sizes.constEnd())
+            m_targetData[i] = *next;
+    }
     return true;
 }
 
@@ -149,13 +152,13 @@ void CommandChangeSize::readItems(QDataStream &stream, quint32 count)
         return entry;
     };
     for (const auto &[id, data] : readEntries(stream, count, readEntry)) {
-        ZelXShape *item = m_scene->userFindShape(id);
-        if (!item)
-            continue;
-        m_items.append(item);
-        m_targetData.append(data);
-        if (m_phase == PhaseStart)
+        if (m_phase != PhaseStart) {
+            m_stepData.insert(id, data);
+        } else if (ZelXShape *item = m_scene->userFindShape(id)) {
+            m_items.append(item);
             m_startData.append(data);
+            m_targetData.append(data);
+        }
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "commands/newcommands/commanddrag.h"
 
+#include <QHash>
 #include <QPointF>
 #include <QRectF>
 
@@ -45,6 +46,8 @@ private:
     // One for each item, in the same order.
     QList<QByteArray> m_startData;
     QList<QByteArray> m_targetData;
+    /** What a later record tells, also of items that are not here at the moment. */
+    QHash<ZelXUuid, QByteArray> m_stepData;
 };
 
 } // namespace Board
