@@ -220,6 +220,27 @@ private slots:
         QVERIFY(lesson.a.scene()->getAllShapes().first()->getSceneRect().width() > 150);
     }
 
+    /** Wherever the history is cut that the board gets meanwhile. */
+    void recognisedStrokeBecomesItsShape()
+    {
+        int records = 1;
+        for (int told = 0; told < records; ++told) {
+            Class lesson;
+            QRandomGenerator random(3);
+            lesson.a.draw({{100, 100}, {200, 200}});
+            lesson.channel.deliverAll();
+            lesson.a.scene()->awaitHistory();
+            lesson.one.straighten(random);
+            records = lesson.channel.waiting().size();
+            lesson.channel.deliver(told);
+            lesson.channel.replay(lesson.a);
+            lesson.channel.replay(lesson.a);
+            QCOMPARE(lesson.difference(), QString());
+            QCOMPARE(lesson.a.scene()->getAllShapes().first()->getType(), int(ShapeRectangle));
+        }
+        QVERIFY(records > 3);
+    }
+
     // Two people at once.
 
     void undoCrossesTheEndOfADrag_data()

@@ -187,12 +187,11 @@ QSet<ZelXUuid> Snapshot::itemsBeingInserted() const
     for (const QPointer<CommandHeader> &command : m_awaiting) {
         if (!command || isShapeChange(command))
             continue;
-        for (const CommandRedoUndo *change : changesOf(command)) {
-            for (const ZelXShape *item : addsItems(change) ? change->getItems() : QList<ZelXShape *>())
-                items.insert(item->getItemId());
-        }
+        // A recognised shape has the id of its stroke by now, and not the one that was announced.
+        for (const CommandRedoUndo *change : changesOf(command))
+            items.insert(m_itemsAhead.value(change->toKeyString()));
     }
-    return items & itemsAhead();
+    return items;
 }
 
 void Snapshot::forgetHistory()
