@@ -1,5 +1,6 @@
 #include "LinkEngine/model.h"
 #include "ZelCoreEngine/coreengine.h"
+#include "ZelPainterBase/boardtools.h"
 #include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/commandreplaceitem.h"
 #include "lesson.h"
@@ -242,6 +243,72 @@ private slots:
     }
 
     // Two people at once.
+
+    void undoLeavesTheLineOfAnotherAlone_data()
+    {
+        QTest::addColumn<int>("heard");
+        QTest::addColumn<bool>("isFinished");
+        QTest::newRow("while it grows") << 100 << false;
+        QTest::newRow("before it is heard of") << 0 << false;
+        QTest::newRow("finished on its way") << 0 << true;
+    }
+    /** It stays under its writer's pen, who goes on with it. Only the next undo takes it. */
+    void undoLeavesTheLineOfAnotherAlone()
+    {
+        QFETCH(int, heard);
+        QFETCH(bool, isFinished);
+        Class lesson;
+        lesson.b.draw({{100, 100}, {200, 200}});
+        lesson.channel.deliverAll();
+        lesson.one.wipe(BoardToolPen(ShapeStroke, 4, Qt::red, LineSolid), {{300, 100}, {400, 200}});
+        if (isFinished)
+            lesson.one.release();
+        lesson.channel.deliver(heard);
+        lesson.b.scene()->undo();
+        QCOMPARE(lesson.b.scene()->getShapeCountZelx(), heard ? 1 : 0);
+        lesson.channel.deliverAll();
+        if (!isFinished) {
+            lesson.one.touch(PointMove, {500, 100});
+            lesson.one.release();
+        }
+        QCOMPARE(lesson.difference(), QString());
+        QCOMPARE(lesson.a.scene()->getShapeCountZelx(), 1);
+        QVERIFY(isFinished || lesson.a.scene()->getAllShapes().first()->getSceneRect().right() > 590);
+        lesson.b.scene()->redo();
+        QCOMPARE(lesson.difference(), QString());
+        QCOMPARE(lesson.a.scene()->getShapeCountZelx(), 2);
+        for (int left : {1, 0}) {
+            lesson.b.scene()->undo();
+            QCOMPARE(lesson.difference(), QString());
+            QCOMPARE(lesson.b.scene()->getShapeCountZelx(), left);
+        }
+    }
+
+    /** Somebody else presses the button beside the writer. */
+    void nothingIsUndoneWhileAPenIsAtWork()
+    {
+        Class lesson;
+        lesson.a.draw({{100, 100}, {200, 200}});
+        lesson.a.draw({{100, 300}, {200, 400}});
+        lesson.a.scene()->undo();
+        lesson.channel.deliverAll();
+        const BoardToolPen pen(ShapeStroke, 4, Qt::red, LineSolid);
+        const BoardToolEraser eraser(EraserSmall);
+        for (const BoardToolBase *tool :
+             {static_cast<const BoardToolBase *>(&pen), static_cast<const BoardToolBase *>(&eraser)}) {
+            lesson.one.wipe(*tool, {{300, 100}, {400, 200}});
+            const QStringList shown = lesson.a.content();
+            lesson.a.scene()->undo();
+            lesson.a.scene()->redo();
+            QCOMPARE(lesson.a.content(), shown);
+            lesson.one.touch(PointMove, {500, 100});
+            lesson.one.release();
+        }
+        lesson.a.scene()->undo();
+        QCOMPARE(lesson.difference(), QString());
+        // What was wiped is back.
+        QCOMPARE(lesson.a.scene()->getShapeCountZelx(), 2);
+    }
 
     void undoCrossesTheEndOfADrag_data()
     {

@@ -76,7 +76,7 @@ public:
     bool drawText(const QString &text);
     void removeUnfinishText();
     void finishCurrentOperationText();
-    /** Somebody else has gone back in the history: strokes end, a text stays open. */
+    /** The history is forgotten: strokes end, a text stays open. */
     void interruptOperation();
     /** The page turns: what the pointers have drawn and wiped stays, and they do no more until the next press. */
     void leavePage();

@@ -3,6 +3,7 @@
 #include "commands/newcommands/commanddraw.h"
 #include "commands/newcommands/commandfactory.h"
 #include "input/inputmngr.h"
+#include "multioperate/selectedmanager.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelfontbox.h"
 #include "zelgraphicsscene.h"
@@ -171,12 +172,15 @@ bool InputMngr::isOnEditedText(QPointF scenePoint) const
 
 bool InputMngr::isOperating() const
 {
-    if (m_textCommand)
+    const SelectedManager *selected = selectedManager();
+    // A shape that was recognised follows the pen until the release.
+    if (m_textCommand || isDrawing() || (m_selecting && selected && selected->getRecognizedShape()))
         return true;
     if (!m_control)
         return false;
     switch (m_control->getStatus()) {
     case ZelSceneControl::StatusScaling:
+    case ZelSceneControl::StatusGroupCornerDragging:
     case ZelSceneControl::StatusMoving:
     case ZelSceneControl::StatusRotating:
         return true;

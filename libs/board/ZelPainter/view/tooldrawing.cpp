@@ -65,6 +65,11 @@ void ToolDrawing::end()
     emit m_view.finishToolDrawing();
 }
 
+bool ToolDrawing::isDrawing() const
+{
+    return m_command;
+}
+
 /** From the scene to the screen. */
 QTransform ToolDrawing::placeOnScreen() const
 {

@@ -32,6 +32,7 @@ public:
     void drawArc(double angle);
     void finishArc(double angle, bool circle, QPoint centre, double radius);
     void end();
+    bool isDrawing() const;
 
     static QVector<ZelXTabletPoint> getPtsFromArc(QPointF centre, double radius, double startAngle, double endAngle);
 

@@ -327,7 +327,7 @@ void ZelGraphicsView::interruptOperation()
 
 bool ZelGraphicsView::isOperating() const
 {
-    return m_inputMngr && m_inputMngr->isOperating();
+    return m_toolDrawing->isDrawing() || (m_inputMngr && m_inputMngr->isOperating());
 }
 
 bool ZelGraphicsView::isPointerDown() const

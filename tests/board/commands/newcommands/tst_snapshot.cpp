@@ -239,16 +239,17 @@ private slots:
         channel.join(b);
         for (int i = 0; i < 100; ++i)
             a.draw({{double(i), 100}, {double(i), 200}});
-        const QStringList oldest = a.content().mid(0, 1);
+        QStringList left = a.content().mid(0, 1);
         channel.deliverAll();
         // This stroke drops the oldest one from the stack, before the boards hear that it was undone.
         b.draw({{300, 300}, {400, 400}});
+        left += b.content().last();
         for (int i = 0; i < 100; ++i)
             a.scene()->undo();
         QVERIFY(a.scene()->isSceneEmpty());
         channel.deliverAll();
-        QCOMPARE(a.content(), oldest);
-        QCOMPARE(b.content(), oldest);
+        QCOMPARE(a.content(), left);
+        QCOMPARE(b.content(), left);
     }
 
     void hostMayClearTheBoardWhileAStepIsApplied()

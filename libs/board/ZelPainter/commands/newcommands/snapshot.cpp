@@ -181,7 +181,8 @@ void Snapshot::step(bool isRedo)
     const int resets = m_resets;
     while (!keys.isEmpty()) {
         CommandHeader *command = findStep(keys.takeLast());
-        if (!command)
+        // An undo leaves alone what is drawn later than its target, on all boards.
+        if (!command || (!isRedo && addsItems(command) && (isUnderAnotherPen(command) || !command->isValid())))
             continue;
         // Steps on which nothing can act, as when all their items are locked, are passed over.
         keepEarlier(sent, command);

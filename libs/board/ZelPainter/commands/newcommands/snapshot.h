@@ -158,15 +158,17 @@ private:
     static void keepEarlier(SentRecord &sent, Board::CommandHeader *command);
     static bool isUnknownToOthers(const SentRecord &sent, const Board::CommandHeader *command);
     static bool addsItems(const Board::CommandHeader *command);
+    /** Somebody else is drawing it at this moment. */
+    bool isUnderAnotherPen(const Board::CommandHeader *command) const;
     /** Undoes or redoes a step. False when nothing can act on its items. */
     bool applyDirection(Board::CommandHeader *command, bool undone);
     void deselectLostItems();
     /** The stacks as they will be when everything sent from here is back. */
     Stacks expectedStacks() const;
-    static void foresee(const SentRecord &sent, Stacks &stacks);
+    void foresee(const SentRecord &sent, Stacks &stacks) const;
     static QVector<QString> pushStep(Stacks &stacks, const QString &key);
     /** Moves the keys down or up to the target and gives them in that order. None when the target is not there. */
-    static QVector<QString> moveKeys(Stacks &stacks, const QString &target, bool isRedo);
+    QVector<QString> moveKeys(Stacks &stacks, const QString &target, bool isRedo) const;
 
     // Records on their way in (snapshot_receive.cpp).
     void takeRecord(Board::CommandHeader *command, const QByteArray &record, bool isRealTime);

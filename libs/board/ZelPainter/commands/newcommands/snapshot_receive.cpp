@@ -136,8 +136,10 @@ void Snapshot::play(CommandHeader *command, bool isRealTime)
         discard(command);
         return;
     }
-    if ((group == GroupSeek || group == GroupCleanStack) && m_view)
+    if (group == GroupCleanStack && m_view)
         m_view->interruptOperation();
+    else if (group == GroupSeek && m_view)
+        m_view->finishCurrentOperationText();
     if (group == GroupPackage || group == GroupShapePackage)
         fillMembers(command);
     if (!isCrossing(command)) {

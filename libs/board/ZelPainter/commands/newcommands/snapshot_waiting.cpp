@@ -177,7 +177,7 @@ bool Snapshot::isUnknownToOthers(const SentRecord &sent, const CommandHeader *co
 /** Whether its items are new with it. */
 bool Snapshot::addsItems(const CommandHeader *command)
 {
-    const quint8 type = command->getType();
+    const quint8 type = command ? command->getType() : 0;
     return type == TypeDraw || type == TypeShapeInfo ||
            (type == TypeShapePackage && command->getPhase() == PhaseInserted);
 }
@@ -267,6 +267,15 @@ void Snapshot::makeSeek(SentRecord &sent, Stacks &stacks)
     }
 }
 
+bool Snapshot::isUnderAnotherPen(const CommandHeader *command) const
+{
+    const auto draw = dynamic_cast<const CommandDraw *>(command);
+    const int type = draw && draw->getItem() ? draw->getItem()->getType() : ShapeText;
+    // Nor is a picture that is being uploaded.
+    return type != ShapeText && type != ShapePicture && !isOwnCommand(command) &&
+           m_operations.contains(command->toKeyString()) && !isAbandoned(command);
+}
+
 bool Snapshot::applyDirection(CommandHeader *command, bool undone)
 {
     command->prepareRedoUndo(undone);
@@ -299,7 +308,7 @@ Snapshot::Stacks Snapshot::expectedStacks() const
 }
 
 /** Moves the stacks as the return of the record will. */
-void Snapshot::foresee(const SentRecord &sent, Stacks &stacks)
+void Snapshot::foresee(const SentRecord &sent, Stacks &stacks) const
 {
     if (sent.kind == SentStep)
         pushStep(stacks, sent.key);
@@ -320,16 +329,18 @@ QVector<QString> Snapshot::pushStep(Stacks &stacks, const QString &key)
     return forgotten;
 }
 
-QVector<QString> Snapshot::moveKeys(Stacks &stacks, const QString &target, bool isRedo)
+/** What somebody has drawn since the target stays, and can be undone by itself. The target does not need it. */
+QVector<QString> Snapshot::moveKeys(Stacks &stacks, const QString &target, bool isRedo) const
 {
     QVector<QString> &from = isRedo ? stacks.redo : stacks.undo;
     QVector<QString> &to = isRedo ? stacks.undo : stacks.redo;
     QVector<QString> moved;
-    if (!from.contains(target))
-        return moved;
-    do {
-        moved.append(from.takeLast());
+    const int place = from.lastIndexOf(target);
+    for (int i = from.size() - 1; place >= 0 && i >= place; --i) {
+        if (!isRedo && i > place && addsItems(findStep(from[i])))
+            continue;
+        moved.append(from.takeAt(i));
         to.append(moved.last());
-    } while (moved.last() != target);
+    }
     return moved;
 }
