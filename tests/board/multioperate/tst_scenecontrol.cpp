@@ -338,6 +338,20 @@ private slots:
         QCOMPARE(m_board->selection().contains(m_stroke), stroke);
     }
 
+    void rubberBandGoesOnWhenItsItemsGo()
+    {
+        m_board->point(PointPress, {60, 60});
+        m_board->point(PointMove, {350, 220});
+        m_board->point(PointMove, {560, 220});
+        QCOMPARE(asSet(m_board->selection()), asSet({m_rectangle, m_ellipse}));
+        MultiOperate(m_other->scene(), m_other->view()).deleteShapes({twin(m_ellipse)});
+        m_channel->deliverAll();
+        QCOMPARE(m_board->selection(), QList<ZelXShape *>{m_rectangle});
+        m_board->point(PointMove, {560, 500});
+        m_board->point(PointRelease, {560, 500});
+        QCOMPARE(asSet(m_board->selection()), asSet({m_rectangle, m_stroke}));
+    }
+
     void clicksChooseTheItem()
     {
         m_board->drag({{60, 60}, {300, 300}, {560, 300}});

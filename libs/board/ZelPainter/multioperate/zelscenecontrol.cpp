@@ -308,6 +308,14 @@ void ZelSceneControl::removeDatas(QList<ZelXShape *> items)
         if (shape == m_mattingManager->getPixmap())
             m_mattingManager->abortMatting(m_contextMenu.get());
     }
+    if (m_status == StatusRubberBand) {
+        // Somebody else has deleted them, and the band goes on.
+        QList<ZelXShape *> caught = m_unlocked + m_locked;
+        const auto isLeaving = [&leaving](const ZelXShape *shape) { return leaving.contains(shape); };
+        caught.erase(std::remove_if(caught.begin(), caught.end(), isLeaving), caught.end());
+        setTmpSelectedData(caught);
+        return;
+    }
     // When unlocked items leave, the locked ones of the selection are dropped with them.
     for (const QList<ZelXShape *> &list : {m_unlocked, m_locked}) {
         QList<ZelXShape *> rest;
