@@ -90,6 +90,16 @@ void TestTriangle::isASliverUntilTheThirdVertex()
     triangle.drawEnd();
     QCOMPARE(triangle.pos(), QPointF(30, 25));
     QCOMPARE(triangle.polygon(), Points({QPointF(-20, -15), QPointF(20, -15), QPointF(0, 15)}));
+
+    // Its end was taken for granted too early.
+    ZelXTriangle another(m_board->scene());
+    another.drawPt(a, false, true);
+    another.drawingPt(b);
+    another.drawEnd();
+    another.drawingPt(c);
+    another.drawEnd();
+    QCOMPARE(another.pos(), triangle.pos());
+    QCOMPARE(another.polygon(), triangle.polygon());
 }
 
 void TestTriangle::recordsKeepTheTriangle_data()

@@ -32,6 +32,14 @@ void ZelXPolygonShape::drawingPt(QPointF point)
 
 void ZelXPolygonShape::drawingPts(QVector<ZelXTabletPoint> points)
 {
+    if (m_drawFinished) {
+        // Its end was taken for granted, as when slides change, and comes later.
+        m_drawFinished = false;
+        m_vertices = sceneVertices();
+        m_centreX = 0;
+        m_centreY = 0;
+        placeItem(this);
+    }
     for (const ZelXTabletPoint &point : qAsConst(points)) {
         if (isUsablePoint(point.pos()))
             m_vertices.append(point.pos());
