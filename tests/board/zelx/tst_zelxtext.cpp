@@ -178,6 +178,17 @@ private slots:
         QCOMPARE(words(*m_board), QStringList{"abcd\ne"});
     }
 
+    void aTurnedTextStaysInPlaceWhenItsLettersGrow()
+    {
+        ZelXText *text = writeText("turned");
+        text->setPosAndRotation(text->getX(), text->getY(), 90);
+        text->setPenWidthAndDash(64, {});
+        const QRectF shown = text->getSceneRect();
+        // As any other board places it.
+        text->updateGeometry();
+        QCOMPARE(shown, text->getSceneRect());
+    }
+
     void boxesWithoutALetterDisappear()
     {
         click({200, 200});

@@ -252,6 +252,8 @@ void ZelXText::updatePen()
 {
     m_penWidth = qBound(smallestSize, m_penWidth, largestSize);
     applyFormat();
+    // It turns around its middle.
+    updateGeometry();
 }
 
 void ZelXText::updateGeometry()
