@@ -38,7 +38,7 @@ class TestZelPainter : public QObject
 
 private slots:
     void pointerLeavesInk();
-    void strokeRepaintsOnlyItsPlace();
+    void strokeAndUndoRepaintOnlyTheirPlace();
     void closingLeavesNothing();
     void boardClosesRightAfterItWentOffline();
     void boardWithoutSceneDoesNothing();
@@ -71,7 +71,7 @@ void TestZelPainter::pointerLeavesInk()
     QCOMPARE(board->getScene()->getAllShapes().size(), 1);
 }
 
-void TestZelPainter::strokeRepaintsOnlyItsPlace()
+void TestZelPainter::strokeAndUndoRepaintOnlyTheirPlace()
 {
     /** The largest area that one paint event asked for. */
     class PaintWatcher : public QObject
@@ -102,8 +102,18 @@ void TestZelPainter::strokeRepaintsOnlyItsPlace()
         board.move({x, 100 + x % 40});
         QCoreApplication::processEvents();
     }
-    QVERIFY(watcher.area > 0);
-    QVERIFY2(watcher.area < 1280 * 590 / 10, qPrintable(QString::number(watcher.area)));
+    const auto isSmall = [&watcher] { return watcher.area > 0 && watcher.area < 1280 * 590 / 10; };
+    QVERIFY2(isSmall(), qPrintable(QString::number(watcher.area)));
+
+    board.release({1100, 100});
+    board.drag({{100, 300}, {200, 340}});
+    for (const auto step : {&ZelPainter::slotUndo, &ZelPainter::slotRedo}) {
+        QTest::qWait(50);
+        watcher.area = 0;
+        (board.get()->*step)();
+        QTRY_VERIFY(watcher.area > 0);
+        QVERIFY2(isSmall(), qPrintable(QString::number(watcher.area)));
+    }
 }
 
 void TestZelPainter::closingLeavesNothing()

@@ -157,11 +157,8 @@ void ZelGraphicsScene::redo(bool)
 void ZelGraphicsScene::updateAfterStep()
 {
     ZelGraphicsView *view = getFirstView();
-    if (!view)
-        return;
-    if (view->getSceneCtl())
+    if (view && view->getSceneCtl())
         view->getSceneCtl()->updateSelectedData(false);
-    view->update();
 }
 
 void ZelGraphicsScene::stopOperate()
