@@ -109,6 +109,21 @@ private slots:
         QCOMPARE(changed.last().first().toDouble(), 1.5);
     }
 
+    /** Each step waits until the page is painted. */
+    void animatedTurnOfSlowPagesTakesFewerSteps()
+    {
+        TipView view(5);
+        QSignalSpy changed(view.findChild<TurnPageHandler *>(), &TurnPageHandler::currentPageChanged);
+        view.turnToPage(1.0);
+        int steps = 0;
+        for (; changed.isEmpty(); ++steps) {
+            QTest::qSleep(50);
+            QCoreApplication::processEvents();
+        }
+        QVERIFY(steps >= 2 && steps <= 5);
+        QCOMPARE(view.getCurrentPageIndex(), 1.0);
+    }
+
     void pagesBeyondTheBoardAreClampedAndNamed()
     {
         TipView view(3);

@@ -15,6 +15,7 @@
 #include <QDebug>
 #include <QTimer>
 
+#include <algorithm>
 #include <cmath>
 
 namespace {
@@ -183,11 +184,14 @@ void TurnPageHandler::startSteps(double step)
         connect(m_stepTimer, &QTimer::timeout, this, &TurnPageHandler::stepTurnPageOnTimeout);
     }
     m_stepTimer->start(StepInterval);
+    m_sinceStep.start();
 }
 
+/** Where pages take long to paint, it makes fewer and longer steps. */
 void TurnPageHandler::stepTurnPageOnTimeout()
 {
-    const double page = m_currentPage + m_step;
+    const int steps = std::max(qRound(double(m_sinceStep.restart()) / StepInterval), 1);
+    const double page = m_currentPage + steps * m_step;
     if ((m_step > 0 && page >= m_targetPage) || (m_step < 0 && page <= m_targetPage)) {
         arrive();
         return;

@@ -2,6 +2,7 @@
 
 #include "zelpainterglobal.h"
 
+#include <QElapsedTimer>
 #include <QObject>
 #include <QPointer>
 #include <QRectF>
@@ -78,6 +79,7 @@ private:
     double m_currentPage = 0.0;
     QTimer *m_stepTimer = nullptr;
     double m_step = 0.0;
+    QElapsedTimer m_sinceStep;
     double m_targetPage = 0.0;
     QString m_tip;
 };
