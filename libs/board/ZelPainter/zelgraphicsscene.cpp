@@ -215,8 +215,9 @@ QList<ZelXShape *> ZelGraphicsScene::getAllShapes() const
 QList<ZelXShape *> ZelGraphicsScene::getShapesIn(const QRectF &area) const
 {
     QList<ZelXShape *> found;
-    for (ZelXShape *shape : m_shapes) {
-        if (shape->getSceneRect().intersects(area))
+    // Each move of an eraser asks: there is no time for all pages.
+    for (ZelXShape *shape : m_itemRuns.shapesNear(area)) {
+        if (containShape(shape) && shape->getSceneRect().intersects(area))
             found.append(shape);
     }
     std::sort(found.begin(), found.end(), ZelXShape::isBelow);

@@ -5,9 +5,10 @@
 #include "zelx/zelxdatamgr.h"
 #include "zelx/zelxshape.h"
 
+#include <algorithm>
 #include <climits>
 
-/** The items' order, and that the way in which the scene keeps it changes nothing on show. */
+/** The items' order, and that the way in which the scene keeps it changes nothing on show, nor what lies where. */
 class ItemRunsTest : public QObject
 {
     Q_OBJECT
@@ -81,6 +82,14 @@ private slots:
             QVERIFY2(isAlike(picture, runs.paintedAnew()), story);
             QVERIFY2(isAlike(picture, whole.shown()), story);
             QCOMPARE(runs.hits(), whole.hits());
+            const QRectF place(i * 25, i * 40, 200, 150);
+            QList<ZelXShape *> near;
+            for (ZelXShape *shape : runs.board().scene()->getAllShapes()) {
+                if (shape->getSceneRect().intersects(place))
+                    near.append(shape);
+            }
+            std::sort(near.begin(), near.end(), ZelXShape::isBelow);
+            QCOMPARE(runs.board().scene()->getShapesIn(place), near);
         }
         const ZelGraphicsScene *scene = runs.board().scene();
         QVERIFY(scene->itemRuns().count() > scene->getShapeCountZelx() / 6);

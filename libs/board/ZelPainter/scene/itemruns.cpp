@@ -156,16 +156,27 @@ void ItemRuns::visitAllOnce()
     visitOnce(everywhere);
 }
 
+template <typename Take>
+void ItemRuns::visitNear(const QRectF &place, Take take) const
+{
+    for (const ItemRun *run : m_runs) {
+        if (run->boundingRect().intersects(place))
+            std::for_each(run->entries().begin(), run->entries().end(), take);
+    }
+}
+
 QVector<QGraphicsItem *> ItemRuns::itemsNear(const QRectF &place) const
 {
     QVector<QGraphicsItem *> items;
-    for (const ItemRun *run : m_runs) {
-        if (!run->boundingRect().intersects(place))
-            continue;
-        for (const ItemRun::Entry &entry : run->entries())
-            items.append(entry.item);
-    }
+    visitNear(place, [&items](const ItemRun::Entry &entry) { items.append(entry.item); });
     return items;
+}
+
+QVector<ZelXShape *> ItemRuns::shapesNear(const QRectF &place) const
+{
+    QVector<ZelXShape *> shapes;
+    visitNear(place, [&shapes](const ItemRun::Entry &entry) { shapes.append(entry.shape); });
+    return shapes;
 }
 
 QVector<ZelXShape *> ItemRuns::topShapes() const

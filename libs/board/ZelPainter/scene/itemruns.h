@@ -30,6 +30,7 @@ public:
 
     /** The lowest first. There may be some beside the place. */
     QVector<QGraphicsItem *> itemsNear(const QRectF &place) const;
+    QVector<ZelXShape *> shapesNear(const QRectF &place) const;
     /** Some of the topmost, whatever is being drawn among them. */
     QVector<ZelXShape *> topShapes() const;
 
@@ -39,6 +40,8 @@ public:
     void setRunLength(int length) { m_runLength = length; }
 
 private:
+    template <typename Take>
+    void visitNear(const QRectF &place, Take take) const;
     void leave(const ItemRun *run);
     int runFor(const StackRank &rank);
     int emptyRunAfter(int index);
