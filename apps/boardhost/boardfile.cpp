@@ -11,9 +11,10 @@
 
 #include <utility>
 
-BoardFile::BoardFile(ZelPainterBase::ZelPainter *board, int keptAs, QWidget *window)
+BoardFile::BoardFile(ZelPainterBase::ZelPainter *board, Slides *slides, int keptAs, QWidget *window)
     : QObject(window)
     , m_board(board)
+    , m_slides(slides)
     , m_window(window)
     , m_keptAs(keptAs)
     , m_isRestoring(keptAs > 0)
@@ -54,8 +55,10 @@ QString BoardFile::settingFor(const char *what) const
 
 QString BoardFile::proposedPath(const QString &ending) const
 {
-    const QString base = QFileInfo(name()).completeBaseName();
-    return recentFolder(m_board) + '/' + (base.isEmpty() ? QStringLiteral("board") : base) + '.' + ending;
+    QString base = QFileInfo(name()).completeBaseName();
+    if (base.isEmpty())
+        base = m_slides ? Slides::nameOf(m_slides->current()) : QStringLiteral("board");
+    return recentFolder(m_board) + '/' + base + '.' + ending;
 }
 
 bool BoardFile::save()
@@ -65,12 +68,15 @@ bool BoardFile::save()
 
 bool BoardFile::saveAs()
 {
-    const QString path = askWhereToSave(m_window, tr("Save"), proposedPath("wbf"), tr("Board documents (*.wbf)"));
+    const QString title = m_slides ? tr("Save slide %1").arg(m_slides->current()) : tr("Save");
+    const QString path = askWhereToSave(m_window, title, proposedPath("wbf"), tr("Board documents (*.wbf)"));
     return !path.isEmpty() && write(path);
 }
 
 bool BoardFile::write(const QString &path)
 {
+    if (m_slides)
+        m_slides->finishLoading();
     // After a crash the next start shows the board's copy under the name of this file. It must not be older.
     m_board->autosaveWbf(false);
     if (!m_board->save(path, 0u)) {
@@ -120,21 +126,21 @@ void BoardFile::setUnsaved(bool unsaved)
         ZelSettings::instance()->setSetting(settingFor("Unsaved"), unsaved);
 }
 
-bool BoardFile::mayClose(Slides *slides)
+bool BoardFile::mayClose()
 {
-    const QList<int> unsavedSlides = slides ? slides->unsaved() : QList<int>();
+    const QList<int> unsavedSlides = m_slides ? m_slides->unsaved() : QList<int>();
     const bool isBlank = m_board->isEmpty() && path().isEmpty();
-    const bool isUnsaved = slides ? !unsavedSlides.isEmpty() : m_window->isWindowModified() && !isBlank;
+    const bool isUnsaved = m_slides ? !unsavedSlides.isEmpty() : m_window->isWindowModified() && !isBlank;
     if (m_keptAs > 0 || !isUnsaved)
         return true;
     const int answer =
         askBeforeClosing(m_window, tr("What was drawn here is in no file and is lost when the window closes."));
     if (answer != QMessageBox::Save)
         return answer == QMessageBox::Discard;
-    if (!slides)
+    if (!m_slides)
         return save();
     for (int slide : unsavedSlides) {
-        slides->showAtOnce(slide);
+        m_slides->show(slide);
         if (!save())
             return false;
     }

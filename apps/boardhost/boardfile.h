@@ -19,7 +19,7 @@ class BoardFile : public QObject
 
 public:
     /** The board is kept for the next start under the number, and its file with it. 0: it is not kept. */
-    BoardFile(ZelPainterBase::ZelPainter *board, int keptAs, QWidget *window);
+    BoardFile(ZelPainterBase::ZelPainter *board, Slides *slides, int keptAs, QWidget *window);
 
     /** They ask for a place where there is none yet. False when nothing was written. */
     bool save();
@@ -34,7 +34,7 @@ public:
     QString name() const;
 
     /** Asks what to do with work that is in no file. False when the window has to stay. */
-    bool mayClose(Slides *slides);
+    bool mayClose();
     void setUnsaved(bool unsaved);
 
 signals:
@@ -48,6 +48,8 @@ private:
     QString settingFor(const char *what) const;
 
     ZelPainterBase::ZelPainter *const m_board;
+    /** Null for a board without slides. Each slide has a file of its own. */
+    Slides *const m_slides;
     QWidget *const m_window;
     const int m_keptAs;
     /** Until the board of the last start is here, or has a file. */

@@ -72,16 +72,16 @@ BoardWindow::BoardWindow(const BoardPlace &place)
     : m_place(place)
     , m_frame(new PageFrame(this))
     , m_board(makeBoard(m_frame, place))
+    , m_slides(place.hasSlides ? new Slides(m_board) : nullptr)
     , m_measuringTools(makeMeasuringTools(m_frame, place))
     , m_palette(new ToolPalette(this))
     , m_bar(new ButtonBar(tr("Board"), this))
     , m_pageLabel(new QLabel(this))
-    , m_file(new BoardFile(m_board, place.keptAs, this))
+    , m_file(new BoardFile(m_board, m_slides, place.keptAs, this))
 {
     setCentralWidget(m_frame);
     m_frame->setBoard(m_board, m_measuringTools);
-    if (place.hasSlides) {
-        m_slides = new Slides(m_board);
+    if (m_slides) {
         connect(m_slides, &Slides::changed, this, &BoardWindow::showDocument);
         connect(m_slides, &Slides::loaded, m_file, &BoardFile::setUnsaved);
     }
@@ -109,7 +109,7 @@ void BoardWindow::closeEvent(QCloseEvent *event)
     const QList<BoardWindow *> others = otherSharedWindows();
     const bool isShownElsewhere = m_place.smallBoard || std::any_of(others.begin(), others.end(),
                                                                     [](const QWidget *w) { return w->isVisible(); });
-    event->setAccepted(m_board->canClose() && (isShownElsewhere || m_file->mayClose(m_slides)));
+    event->setAccepted(m_board->canClose() && (isShownElsewhere || m_file->mayClose()));
 }
 
 void BoardWindow::addActions(const BoardPlace &place)

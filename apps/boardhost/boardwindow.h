@@ -53,6 +53,7 @@ private:
     const BoardPlace m_place;
     PageFrame *m_frame;
     ZelPainterBase::ZelPainter *m_board;
+    Slides *const m_slides;
     RulerGaugeToolWidget *m_measuringTools;
     ToolPalette *m_palette;
     ButtonBar *m_bar;
@@ -61,5 +62,4 @@ private:
     bool m_canRedo = false;
     QLabel *m_pageLabel;
     BoardFile *m_file;
-    Slides *m_slides = nullptr;
 };

@@ -1,6 +1,7 @@
 #include "slides.h"
 
 #include "ZelUtils/zelcolor.h"
+#include "sync/boardplayer.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 
@@ -10,6 +11,11 @@
 #include <QPainter>
 
 #include <algorithm>
+
+static ZelGraphicsScene *sceneOf(ZelPainterBase::ZelPainter *board)
+{
+    return static_cast<ZelGraphicsView *>(board)->getScene();
+}
 
 QString Slides::nameOf(int slide)
 {
@@ -24,8 +30,6 @@ Slides::Slides(ZelPainterBase::ZelPainter *board)
     static_cast<ZelGraphicsView *>(board)->setCoursewareCached(true);
     board->setCustomStyleSheet(QStringLiteral("{background:transparent;}"));
     board->installEventFilter(this);
-    connect(board, &ZelPainterBase::ZelPainter::loadCachePptMoleDataFinish, this,
-            [this] { emit loaded(m_unsaved.contains(m_current)); });
     // The board's own keys turn its pages, of which it has one.
     for (QAction *action : board->actions()) {
         if (action->shortcut() == Qt::Key_PageUp || action->shortcut() == Qt::Key_PageDown)
@@ -43,41 +47,49 @@ void Slides::show(int slide)
     m_unsaved = QSet<int>(unsaved.begin(), unsaved.end());
     m_current = slide;
     m_board->clearLocalContent();
-    static_cast<ZelGraphicsView *>(m_board)->getScene()->clearSkin();
+    sceneOf(m_board)->clearSkin();
     const BoardDocument document = m_documents.value(slide, m_blank);
     takeDocument(m_board, document);
     static_cast<ZelGraphicsView *>(m_board)->setFileName(document.path);
+    ++m_loading;
     m_board->setSceneName(nameOf(slide));
     m_board->loadPptCacheMoleData(nameOf(slide));
     update();
     emit changed();
+    sceneOf(m_board)->getBoardPlayer()->afterHistory([this] {
+        const bool isUnsaved = isUnsavedNow();
+        if (--m_loading > 0)
+            return;
+        m_board->setIsDataChanged(isUnsaved); // for the board all that was played is new
+        emit loaded(isUnsaved);
+    });
 }
 
-void Slides::showAtOnce(int slide)
+void Slides::finishLoading()
 {
-    if (slide == m_current)
-        return;
     QEventLoop wait;
-    bool isLoaded = false;
-    const auto connection = connect(this, &Slides::loaded, &wait, [&] {
-        isLoaded = true;
-        wait.quit();
-    });
-    show(slide);
-    if (!isLoaded)
+    connect(this, &Slides::loaded, &wait, &QEventLoop::quit);
+    if (m_loading > 0)
         wait.exec(QEventLoop::ExcludeUserInputEvents);
-    disconnect(connection);
 }
 
 QList<int> Slides::unsaved() const
 {
     QSet<int> slides = m_unsaved;
     slides.remove(m_current);
-    if (window()->isWindowModified() && !m_board->isEmpty())
+    if (isUnsavedNow())
         slides.insert(m_current);
     QList<int> sorted = slides.values();
     std::sort(sorted.begin(), sorted.end());
     return sorted;
+}
+
+/** What is played is no change, and the window still tells of the slide before. */
+bool Slides::isUnsavedNow() const
+{
+    if (m_loading == 0)
+        return window()->isWindowModified() && !m_board->isEmpty();
+    return m_unsaved.contains(m_current) || sceneOf(m_board)->isAwaitingAnyEcho();
 }
 
 bool Slides::eventFilter(QObject *watched, QEvent *event)

@@ -22,8 +22,8 @@ public:
     explicit Slides(ZelPainterBase::ZelPainter *board);
 
     void show(int slide);
-    /** Returns once all of it is on the board. */
-    void showAtOnce(int slide);
+    /** Returns once all of the slide is on the board. */
+    void finishLoading();
     int current() const { return m_current; }
     /** The slides whose drawings are in no file. */
     QList<int> unsaved() const;
@@ -39,8 +39,12 @@ protected:
     void paintEvent(QPaintEvent *event) override;
 
 private:
+    bool isUnsavedNow() const;
+
     ZelPainterBase::ZelPainter *const m_board;
     int m_current = 1;
+    /** Slides that were turned to and have not been played to their end, those that were left meanwhile included. */
+    int m_loading = 0;
     const BoardDocument m_blank;
     /** Of the slides that were left. */
     QMap<int, BoardDocument> m_documents;

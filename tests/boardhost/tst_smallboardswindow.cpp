@@ -1,11 +1,14 @@
 #include "LinkEngine/model.h"
 #include "ZELServerProxy/zelloopback.h"
+#include "ZelUtils/zelsettings.h"
 #include "boardwindow.h"
 #include "hostservices.h"
 #include "slides.h"
 #include "smallboards.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelpainter.h"
+#include "zelx/zelxshape.h"
 
 #include <QFileDialog>
 #include <QMessageBox>
@@ -52,6 +55,16 @@ class TestSmallBoardsWindow : public QObject
     {
         for (ZelPainterBase::ZelPainter *board : boards)
             static_cast<ZelGraphicsView *>(board)->reviseTotalPageCount(count, 1280, 590);
+    }
+
+    static BoardPlace slidesOn(bool isXBoard)
+    {
+        BoardPlace place;
+        place.isXBoard = isXBoard;
+        place.name = Slides::nameOf(1);
+        place.type = BoardSmall;
+        place.hasSlides = true;
+        return place;
     }
 
 private slots:
@@ -193,12 +206,7 @@ private slots:
     void eachSlideKeepsItsDrawing()
     {
         QFETCH(bool, isXBoard);
-        BoardPlace place;
-        place.isXBoard = isXBoard;
-        place.name = Slides::nameOf(1);
-        place.type = BoardSmall;
-        place.hasSlides = true;
-        BoardWindow window(place);
+        BoardWindow window(slidesOn(isXBoard));
         window.show();
         const auto turn = [&window](const char *button) { window.findChild<QToolButton *>(button)->click(); };
         QMap<int, QRect> drawn;
@@ -220,6 +228,70 @@ private slots:
         turn("next");
         turn("previous");
         QCOMPARE(countOn(window.board()), 0);
+    }
+
+    void closingSavesEachSlideInAFileOfItsOwn_data() { eachSlideKeepsItsDrawing_data(); }
+    void closingSavesEachSlideInAFileOfItsOwn()
+    {
+        QFETCH(bool, isXBoard);
+        Model lesson;
+        BoardWindow window(slidesOn(isXBoard));
+        window.show();
+        ZelGraphicsScene *scene = static_cast<ZelGraphicsView *>(window.board())->getScene();
+        const auto turn = [&window](const char *button) { window.findChild<QToolButton *>(button)->click(); };
+        // So many that they take a while to come back.
+        constexpr int Many = 1500;
+        for (int i = 0; i < Many; ++i) {
+            ZelXShape *shape = ZelXShape::createShape(ShapeRectangle, scene);
+            shape->drawPt({100.0 + i % 400, 100}, true, false);
+            shape->drawingPt({300.0 + i % 400, 300});
+            shape->drawEnd();
+            scene->userAddShape(shape, true);
+            shape->sendShape(false);
+        }
+        const auto *slides = window.findChild<Slides *>();
+        QTRY_VERIFY(window.isWindowModified());
+        turn("next");
+        turn("previous");
+        QVERIFY(countOn(window.board()) < Many);
+        turn("next");
+        QCOMPARE(slides->unsaved(), QList<int>{1});
+
+        const QTemporaryDir folder;
+        ZelSettings::instance()->setUploadFilesPath(folder.path() + '/');
+        QTimer user;
+        connect(&user, &QTimer::timeout, &window, [] {
+            QWidget *question = QApplication::activeModalWidget();
+            if (const auto *box = qobject_cast<QMessageBox *>(question))
+                box->button(QMessageBox::Save)->click();
+            else if (question)
+                QMetaObject::invokeMethod(question, "accept");
+        });
+        user.start(10);
+        turn("previous");
+        turn("save");
+        turn("next");
+        QTRY_VERIFY(!window.isWindowModified());
+        QCOMPARE(slides->unsaved(), QList<int>());
+        turn("previous");
+        drag(&window, {{100, 100}, {200, 150}, {300, 100}});
+        QVERIFY(countOn(window.board()) < Many);
+        turn("next");
+        QCOMPARE(slides->unsaved(), QList<int>{1});
+        turn("next");
+        drag(&window, {{100, 100}, {200, 150}, {300, 100}});
+        turn("previous");
+        QVERIFY(window.close());
+        user.stop();
+        QCOMPARE(QDir(folder.path()).entryList(QDir::Files), QStringList({"slide-1.wbf", "slide-3.wbf"}));
+        const auto countIn = [&](const char *file) {
+            ZelPainter board(nullptr, 1280, 590, 1, ResizeFit, false, 1);
+            board.openFile(folder.filePath(file), false);
+            [&] { QTRY_VERIFY(countOn(&board) > 0); }();
+            return countOn(&board);
+        };
+        QCOMPARE(countIn("slide-3.wbf"), 1);
+        QCOMPARE(countIn("slide-1.wbf"), Many + 1);
     }
 };
 
