@@ -7,6 +7,7 @@
 #include "pageframe.h"
 #include "phonephoto.h"
 #include "picturebuttons.h"
+#include "roomonscreen.h"
 #include "savedialog.h"
 #include "shapebutton.h"
 #include "slides.h"
@@ -29,7 +30,6 @@
 #include <QLabel>
 #include <QMenu>
 #include <QMessageBox>
-#include <QScreen>
 #include <QTimer>
 #include <QToolButton>
 
@@ -93,7 +93,7 @@ BoardWindow::BoardWindow(const BoardPlace &place)
     m_board->setFocus(); // shortcuts belong to the focused board
     m_file->setUnsaved(false);
     joinDocument();
-    resize(sizeHint().boundedTo(screen()->availableSize()));
+    resize(sizeHint().boundedTo(roomOnScreen(*this)));
 }
 
 BoardWindow::~BoardWindow()

@@ -5,6 +5,7 @@
 #include "mediafiles.h"
 #include "pageframe.h"
 #include "paneloption.h"
+#include "roomonscreen.h"
 #include "scripteddrawing.h"
 #include "slides.h"
 #include "smallboards.h"
@@ -32,12 +33,11 @@ namespace {
 void placeSideBySide(QWidget &left, QWidget &right)
 {
     constexpr int LeastWidth = 780;
-    constexpr QSize Frame(8, 40);
     const QRect screen = left.screen()->availableGeometry();
-    const QSize half = QSize(screen.width() / 2, screen.height()) - Frame;
+    const QSize half = QSize(screen.width() / 2, screen.height()) - WindowFrame;
     if (half.width() < LeastWidth) {
-        const QPoint step(Frame.height(), Frame.height());
-        const QSize room = screen.size() - Frame - QSize(step.x(), step.y());
+        const QPoint step(WindowFrame.height(), WindowFrame.height());
+        const QSize room = screen.size() - WindowFrame - QSize(step.x(), step.y());
         for (QWidget *window : {&left, &right})
             window->resize(window->size().boundedTo(room));
         left.move(screen.topLeft());
@@ -96,6 +96,8 @@ int main(int argc, char *argv[])
     };
     if (std::any_of(argv + 1, argv + argc, asksOnly))
         qputenv("QT_QPA_PLATFORM", "offscreen"); // who asks for help may have no display
+    // Or icons are small pictures made large.
+    QCoreApplication::setAttribute(Qt::AA_UseHighDpiPixmaps);
     QApplication app(argc, argv);
     // Strokes are as smooth as the positions that they are made of. Qt's X11 plugin has just switched this on.
     QCoreApplication::setAttribute(Qt::AA_CompressHighFrequencyEvents, false);

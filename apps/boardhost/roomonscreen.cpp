@@ -1,0 +1,9 @@
+#include "roomonscreen.h"
+
+#include <QScreen>
+#include <QWidget>
+
+QSize roomOnScreen(const QWidget &window)
+{
+    return window.screen()->availableSize() - WindowFrame;
+}
