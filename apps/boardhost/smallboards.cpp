@@ -4,6 +4,7 @@
 #include "buttonbar.h"
 #include "hostservices.h"
 #include "pageframe.h"
+#include "roomonscreen.h"
 #include "savedialog.h"
 
 #include "LinkEngine/commandgroup.h"
@@ -21,14 +22,15 @@
 #include <QDateTime>
 #include <QDir>
 #include <QFileDialog>
+#include <QFileInfo>
 #include <QGridLayout>
 #include <QLabel>
 #include <QMenu>
 #include <QMessageBox>
 #include <QProgressDialog>
 #include <QPushButton>
-#include <QScreen>
 #include <QScrollArea>
+#include <QScrollBar>
 #include <QShortcut>
 #include <QStatusBar>
 #include <QTimer>
@@ -38,12 +40,25 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <utility>
 
 namespace {
 
 constexpr int BoardWidth = 240;
+/** A whole class is seen at a glance on boards that are a little smaller. */
+constexpr int LeastWidth = 160;
 constexpr int Groups = 3;
 constexpr QSize LargeWindow(940, 500);
+
+int heightOf(int boardWidth)
+{
+    return PageFrame::PageSize.height() * boardWidth / PageFrame::PageSize.width();
+}
+
+int widthOf(int boardHeight)
+{
+    return PageFrame::PageSize.width() * boardHeight / PageFrame::PageSize.height();
+}
 
 /** Every participant, the teacher first. */
 QList<quint64> people(int students)
@@ -58,22 +73,25 @@ QList<quint64> people(int students)
 
 SmallBoards::SmallBoards(Model &classroom, int students)
     : m_classroom(classroom)
+    , m_area(new QScrollArea)
 {
     setWindowTitle(tr("Small boards"));
     HostServices::addStudents(classroom, students);
-    auto *area = new QScrollArea;
     auto *desk = new QWidget;
-    auto *tiles = new QGridLayout(desk);
-    tiles->setAlignment(Qt::AlignTop | Qt::AlignLeft);
-    const int room = screen()->availableSize().width();
-    const int columns = qBound(1, int(std::ceil(std::sqrt(students))), room / (BoardWidth + 30));
+    m_tiles = new QGridLayout(desk);
+    m_tiles->setAlignment(Qt::AlignTop | Qt::AlignLeft);
     for (int number = 1; number <= students; ++number)
-        tiles->addWidget(addStudent(number), (number - 1) / columns, (number - 1) % columns);
-    area->setWidget(desk);
-    area->setFrameShape(QFrame::NoFrame);
-    setCentralWidget(area);
+        addStudent(number);
+    const QSize room = roomOnScreen(*this);
+    placeTiles(qBound(1, int(std::ceil(std::sqrt(students))), room.width() / (BoardWidth + 30)), BoardWidth);
+    m_area->setWidget(desk);
+    m_area->setFrameShape(QFrame::NoFrame);
+    m_area->setWidgetResizable(true);
+    setCentralWidget(m_area);
+    connect(&m_look, &QTimer::timeout, this, &SmallBoards::checkPictures);
     addActions();
-    resize((desk->sizeHint() + QSize(20, 110)).boundedTo(screen()->availableSize()));
+    statusBar(); // takes its room before the boards do
+    resize((desk->sizeHint() + QSize(20, 110)).boundedTo(room));
 }
 
 SmallBoards::~SmallBoards()
@@ -82,11 +100,11 @@ SmallBoards::~SmallBoards()
         delete student.window;
 }
 
-QWidget *SmallBoards::addStudent(int number)
+void SmallBoards::addStudent(int number)
 {
     const quint64 userId = HostServices::StudentId + quint64(number - 1);
     Student student{
-        m_classroom.getUserName(userId), userId, QStringLiteral("small-%1").arg(number), nullptr, nullptr, {}, {}};
+        m_classroom.getUserName(userId), userId, QStringLiteral("small-%1").arg(number), nullptr, nullptr, {}, {}, {}};
 
     // Whatever is sent for the board comes from the student.
     ZelLoopback::join(student.path.toStdString(), student.path.toStdString(), userId);
@@ -108,10 +126,8 @@ QWidget *SmallBoards::addStudent(int number)
     student.board->setPainterEnable(false);
     student.board->setAttribute(Qt::WA_TransparentForMouseEvents);
     student.board->setFocusPolicy(Qt::NoFocus);
-    student.board->setFixedSize(BoardWidth, PageFrame::PageSize.height() * BoardWidth / PageFrame::PageSize.width());
     column->addWidget(student.board);
     column->addWidget(new QLabel(student.name), 0, Qt::AlignHCenter);
-    tile->setMinimumSize(column->sizeHint());
     connect(tile, &QPushButton::clicked, this, [this, number] { openLarge(number); });
     // Nobody draws here, but both sizes of a board have one history.
     ZelGraphicsScene *scene = static_cast<ZelXPainter *>(student.board)->getScene();
@@ -122,7 +138,46 @@ QWidget *SmallBoards::addStudent(int number)
     addKey(QKeySequence::Undo, [scene] { scene->undo(); });
     addKey(Qt::CTRL + Qt::Key_Y, [scene] { scene->redo(); });
     m_students.insert(number, student);
-    return tile;
+}
+
+void SmallBoards::placeTiles(int columns, int boardWidth)
+{
+    for (auto student = m_students.cbegin(); student != m_students.cend(); ++student) {
+        QWidget *tile = student->board->parentWidget();
+        student->board->setFixedSize(boardWidth, heightOf(boardWidth));
+        tile->setFixedSize(tile->layout()->sizeHint());
+        m_tiles->addWidget(tile, (student.key() - 1) / columns, (student.key() - 1) % columns);
+    }
+}
+
+/** As large as all of them fit into the window. When they would be too small to be read, some are out of sight. */
+void SmallBoards::resizeEvent(QResizeEvent *event)
+{
+    QMainWindow::resizeEvent(event);
+    const int count = m_students.size();
+    const QMargins edge = m_tiles->contentsMargins();
+    const QSize gap(m_tiles->horizontalSpacing(), m_tiles->verticalSpacing());
+    const ZelPainterBase::ZelPainter *board = m_students.first().board;
+    const QSize around = board->parentWidget()->size() - board->size() + gap;
+    const QSize room =
+        m_area->maximumViewportSize() - QSize(edge.left() + edge.right(), edge.top() + edge.bottom()) + gap;
+    int columns = 1;
+    int width = 0;
+    for (int tried = 1; tried <= count; ++tried) {
+        const int rows = (count + tried - 1) / tried;
+        const int fitting =
+            qMin(room.width() / tried - around.width(), widthOf(room.height() / rows - around.height()));
+        if (fitting > width) {
+            columns = tried;
+            width = fitting;
+        }
+    }
+    if (width < LeastWidth) {
+        const int beside = room.width() - m_area->verticalScrollBar()->sizeHint().width();
+        columns = qMax(1, beside / (BoardWidth + around.width()));
+        width = qMax(BoardWidth, beside / columns - around.width());
+    }
+    placeTiles(columns, width);
 }
 
 void SmallBoards::addActions()
@@ -153,11 +208,10 @@ void SmallBoards::addActions()
 
 void SmallBoards::switchGroup(int group)
 {
-    if (isUnsaved())
-        m_unsavedGroups.insert(m_group);
-    m_unsavedGroups.remove(group);
-    for (Student &student : m_students)
+    for (Student &student : m_students) {
         student.documents.insert(m_group, documentOf(student.board));
+        student.drawn.insert(m_group, drawingOf(student, m_group));
+    }
     m_group = group;
     for (quint64 id : people(m_students.size())) {
         User user;
@@ -201,6 +255,7 @@ BoardWindow *SmallBoards::openLarge(int number)
 
 void SmallBoards::closeEvent(QCloseEvent *event)
 {
+    waitForPictures();
     if (!mayClose()) {
         event->ignore();
         return;
@@ -211,31 +266,43 @@ void SmallBoards::closeEvent(QCloseEvent *event)
             return;
         }
     }
-    finishSaving();
 }
 
-bool SmallBoards::isUnsaved() const
+/** The records of all that the group has drawn there. Empty for an empty board. */
+QList<QByteArray> SmallBoards::drawingOf(const Student &student, int group) const
 {
-    return std::any_of(m_students.begin(), m_students.end(), [this](const Student &student) {
-        return !student.board->isEmpty() &&
-               student.saved.value(m_group) != MoleDataManagerLi::instance()->getFootPathList(student.path);
+    if (group != m_group)
+        return student.drawn.value(group);
+    const QList<QByteArray> records = MoleDataManagerLi::instance()->getFootPathList(student.path);
+    // What the group had drawn when it left may still be on its way to the board.
+    const bool isBlank = student.board->isEmpty() && records != student.drawn.value(group);
+    return isBlank ? QList<QByteArray>() : records;
+}
+
+bool SmallBoards::isUnsaved(int group) const
+{
+    return std::any_of(m_students.begin(), m_students.end(), [this, group](const Student &student) {
+        const QList<QByteArray> drawing = drawingOf(student, group);
+        return !drawing.isEmpty() && student.saved.value(group) != drawing;
     });
 }
 
 /** The boards show what the question is about. */
 bool SmallBoards::mayClose()
 {
-    QSet<int> unsaved = m_unsavedGroups;
-    if (isUnsaved())
-        unsaved.insert(m_group);
     for (int group = 1; group <= Groups; ++group) {
-        if (!unsaved.contains(group))
+        if (!isUnsaved(group))
             continue;
         if (group != m_group)
             m_groupEntries[group - 1]->trigger();
         const auto answer = askBeforeClosing(
-            this, tr("What group %1 has drawn is in no file and is lost when the window closes.").arg(group));
-        if (answer == QMessageBox::Cancel || (answer == QMessageBox::Save && !saveAll()))
+            this, tr("Some of what group %1 has drawn is in no file and is lost when the window closes.").arg(group));
+        if (answer == QMessageBox::Discard)
+            continue;
+        if (answer == QMessageBox::Cancel || !saveAll())
+            return false;
+        waitForPictures();
+        if (isUnsaved(group))
             return false;
     }
     return true;
@@ -243,7 +310,8 @@ bool SmallBoards::mayClose()
 
 void SmallBoards::emptyAll()
 {
-    const int answer = QMessageBox::question(this, tr("Empty all"), tr("Remove everything from all small boards?"),
+    const int answer = QMessageBox::question(this, tr("Empty all"),
+                                             tr("Remove everything from all small boards? This can't be undone."),
                                              QMessageBox::Yes | QMessageBox::No, QMessageBox::No);
     if (answer != QMessageBox::Yes)
         return;
@@ -253,7 +321,7 @@ void SmallBoards::emptyAll()
     ZelXPainterBase::clearFootpath(paths);
 }
 
-/** As pictures. */
+/** As pictures. Whether they were made shows later. */
 bool SmallBoards::saveAll()
 {
     const QString parent =
@@ -264,9 +332,10 @@ bool SmallBoards::saveAll()
     const QString time = QDateTime::currentDateTime().toString(QStringLiteral("yyyy-MM-dd hh-mm-ss"));
     const QDir folder(parent + '/' + tr("Small boards %1").arg(time));
     bool isEmpty = true;
-    for (Student &student : m_students) {
-        const QList<QByteArray> records = MoleDataManagerLi::instance()->getFootPathList(student.path);
-        if (records.isEmpty())
+    for (int number : m_students.keys()) {
+        const Student &student = m_students[number];
+        const QList<QByteArray> drawing = drawingOf(student, m_group);
+        if (drawing.isEmpty())
             continue;
         isEmpty = false;
         if (!folder.mkpath(".")) {
@@ -276,36 +345,59 @@ bool SmallBoards::saveAll()
         ZelPainterMngr *painter = ZelPainterMngr::getInstance();
         const BoardDocument document = documentOf(student.board);
         painter->changeTotalPageCount(document.pageSize.width(), document.pageSize.height(), document.pageCount);
-        painter->savePngFromSmallBlackboard(folder.filePath(ZelUtils::toPathEscaped(student.name) + ".png"), records);
-        student.saved.insert(m_group, records);
+        const QString path = folder.filePath(ZelUtils::toPathEscaped(student.name) + ".png");
+        painter->savePngFromSmallBlackboard(path, drawing);
+        m_pictures.append({number, m_group, path, drawing});
     }
     if (isEmpty) {
         statusBar()->showMessage(tr("There is nothing on the boards to save."));
         return true;
     }
     statusBar()->showMessage(tr("The boards are being saved to %1").arg(folder.path()));
-    auto *look = new QTimer(this);
-    connect(look, &QTimer::timeout, this, [this, look, path = folder.path()] {
-        if (ZelPainterMngr::getInstance()->filesLeft() > 0)
-            return;
-        look->deleteLater();
-        statusBar()->showMessage(tr("The boards were saved to %1").arg(path));
-    });
-    look->start(200);
+    m_look.start(200);
     return true;
 }
 
-/** The program would end without the pictures that are still to be made. */
-void SmallBoards::finishSaving()
+/** What has failed is known by its missing file alone. */
+void SmallBoards::checkPictures()
 {
+    if (m_pictures.isEmpty() || ZelPainterMngr::getInstance()->filesLeft() > 0)
+        return;
+    m_look.stop();
+    const QString folder = QFileInfo(m_pictures.constLast().path).path();
+    QStringList missing;
+    for (const Picture &picture : std::exchange(m_pictures, {})) {
+        Student &student = m_students[picture.student];
+        if (QFileInfo::exists(picture.path))
+            student.saved.insert(picture.group, picture.records);
+        else
+            missing.append(student.name);
+    }
+    if (missing.isEmpty()) {
+        statusBar()->showMessage(tr("The boards were saved to %1").arg(folder));
+        return;
+    }
+    statusBar()->clearMessage();
+    QMessageBox::warning(this, tr("Save all"),
+                         tr("These boards could not be saved to %1: %2").arg(folder, missing.join(", ")));
+}
+
+/** Who stops that is asked about the boards as if he had not saved them. */
+void SmallBoards::waitForPictures()
+{
+    m_look.stop(); // its message would lie below the bar
     const ZelPainterMngr *painter = ZelPainterMngr::getInstance();
     const int count = painter->filesLeft();
-    if (count == 0)
-        return;
-    QProgressDialog progress(tr("The boards are still being saved."), tr("Stop saving"), 0, count, this);
-    progress.setWindowTitle(tr("Save all"));
-    QTimer look;
-    connect(&look, &QTimer::timeout, &progress, [&] { progress.setValue(count - painter->filesLeft()); });
-    look.start(100);
-    progress.exec();
+    if (count > 0 && !m_pictures.isEmpty()) {
+        QProgressDialog progress(tr("The boards are still being saved."), tr("Stop saving"), 0, count, this);
+        progress.setWindowTitle(tr("Save all"));
+        progress.setValue(0); // a bar that has none takes no notice of being full
+        QTimer look;
+        connect(&look, &QTimer::timeout, &progress, [&] { progress.setValue(count - painter->filesLeft()); });
+        look.start(100);
+        progress.exec();
+        if (progress.wasCanceled())
+            m_pictures.clear();
+    }
+    checkPictures();
 }

@@ -5,10 +5,12 @@
 #include <QMainWindow>
 #include <QMap>
 #include <QPointer>
-#include <QSet>
+#include <QTimer>
 
 class BoardWindow;
 class Model;
+class QGridLayout;
+class QScrollArea;
 
 /**
  * A whole class at work: one small board for each student, live. A press opens a board large, in a window of its own.
@@ -31,8 +33,9 @@ public:
     BoardWindow *openLarge(int student);
 
 protected:
-    /** Asks about unsaved work. The large windows close with it, and it waits for the pictures. */
+    /** Asks about unsaved work, when the pictures that are being made are here. The large windows close with it. */
     void closeEvent(QCloseEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
 
 private:
     struct Student
@@ -44,23 +47,39 @@ private:
         QPointer<BoardWindow> window;
         /** By group. */
         QMap<int, BoardDocument> documents;
+        /** What the groups that are not shown have left on it. */
+        QMap<int, QList<QByteArray>> drawn;
         /** What the last pictures show, by group. */
         QMap<int, QList<QByteArray>> saved;
     };
+    /** Is being made. */
+    struct Picture
+    {
+        int student;
+        int group;
+        QString path;
+        QList<QByteArray> records;
+    };
 
-    QWidget *addStudent(int number);
+    void addStudent(int number);
+    void placeTiles(int columns, int boardWidth);
     void addActions();
     void emptyAll();
     bool saveAll();
-    bool isUnsaved() const;
+    QList<QByteArray> drawingOf(const Student &student, int group) const;
+    bool isUnsaved(int group) const;
     bool mayClose();
-    void finishSaving();
+    void waitForPictures();
+    void checkPictures();
 
     Model &m_classroom;
+    QScrollArea *m_area;
+    QGridLayout *m_tiles;
     int m_group = 0;
     QList<QAction *> m_groupEntries;
-    /** Of those that are not shown. */
-    QSet<int> m_unsavedGroups;
+    QList<Picture> m_pictures;
+    /** Whether they are here. */
+    QTimer m_look;
     /** By their numbers. */
     QMap<int, Student> m_students;
 };

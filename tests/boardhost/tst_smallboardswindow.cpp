@@ -2,6 +2,7 @@
 #include "ZELServerProxy/zelloopback.h"
 #include "ZelUtils/zelsettings.h"
 #include "boardwindow.h"
+#include "fulldisk.h"
 #include "hostservices.h"
 #include "slides.h"
 #include "smallboards.h"
@@ -44,6 +45,13 @@ class TestSmallBoardsWindow : public QObject
         for (const QPoint &point : way)
             QTest::mouseMove(handle, corner + point);
         QTest::mouseRelease(handle, Qt::LeftButton, {}, corner + way.last());
+    }
+
+    /** Until the class has the whole stroke. */
+    static void drawForClass(BoardWindow *window)
+    {
+        drag(window, {{100, 100}, {200, 150}, {300, 100}});
+        QTRY_VERIFY(!static_cast<ZelGraphicsView *>(window->board())->getScene()->isAwaitingAnyEcho());
     }
 
     static QRect drawing(ZelPainterBase::ZelPainter *board)
@@ -148,7 +156,7 @@ private slots:
         small.openLarge(1);
         BoardWindow *large = largeWindows().first();
         setPages({small.findChild<ZelPainterBase::ZelPainter *>(), large->board()}, 1);
-        drag(large, {{100, 100}, {200, 150}, {300, 100}});
+        drawForClass(large);
         QTRY_COMPARE(countOn(small.findChild<ZelPainterBase::ZelPainter *>()), 1);
         const QTemporaryDir folder;
         QTimer::singleShot(0, [&folder] {
@@ -162,6 +170,43 @@ private slots:
         const QString made = QDir(folder.path()).entryList(QDir::Dirs | QDir::NoDotAndDotDot).value(0);
         QCOMPARE(QDir(folder.filePath(made)).entryList(QDir::Files), QStringList("Student 1.png"));
         QVERIFY(QImage(folder.filePath(made + "/Student 1.png")).height() < 590);
+    }
+
+    void boardsWithoutAFileKeepTheWindowOpen()
+    {
+        ZelLoopback::reset();
+        const std::unique_ptr<Model> classroom = HostServices::openClassroom(true);
+        SmallBoards small(*classroom, 2);
+        small.show();
+        drawForClass(small.openLarge(2));
+        QTRY_COMPARE(countOn(small.findChild<QPushButton *>("small-2")->findChild<ZelPainterBase::ZelPainter *>()), 1);
+        const QTemporaryDir folder;
+        QStringList told;
+        QTimer user;
+        connect(&user, &QTimer::timeout, &small, [&] {
+            QWidget *shown = QApplication::activeModalWidget();
+            if (auto *dialog = qobject_cast<QFileDialog *>(shown)) {
+                dialog->selectFile(folder.path());
+                QMetaObject::invokeMethod(dialog, "accept");
+            } else if (const auto *box = qobject_cast<QMessageBox *>(shown)) {
+                if (!box->button(QMessageBox::Save))
+                    told.append(box->text());
+                box->defaultButton()->click();
+            }
+        });
+        user.start(10);
+        {
+            const FullDisk disk(100);
+            small.findChild<QToolButton *>("save-all")->click();
+            QTRY_COMPARE(told.size(), 1);
+            QVERIFY2(told.first().endsWith("Student 2"), qPrintable(told.first()));
+            QVERIFY(!small.close());
+            QCOMPARE(told.size(), 2);
+        }
+        QTest::qWait(1000); // the folder is named after the second
+        QVERIFY(small.close());
+        QCOMPARE(told.size(), 2);
+        QVERIFY(QDirIterator(folder.path(), {"Student 2.png"}, QDir::Files, QDirIterator::Subdirectories).hasNext());
     }
 
     void closingAsksAboutEachGroupThatHasDrawn()
