@@ -1,9 +1,13 @@
 #include "toolpalette.h"
 
+#include "ZelUtils/zelsettings.h"
 #include "fontboxforroom.h"
 #include "popups/rubberwidget.h"
 
+#include <QBuffer>
 #include <QButtonGroup>
+#include <QFile>
+#include <QImageReader>
 #include <QMenu>
 #include <QShortcut>
 #include <QToolButton>
@@ -65,6 +69,7 @@ ToolPalette::ToolPalette(QWidget *window)
     : ButtonBar(tr("Tools"), window)
     , m_tools(new QButtonGroup(this))
     , m_penPopup(new FontBoxForRoom(true, true, window, true, false, true, true))
+    , m_highlighterPopup(new FontBoxForRoom(true, true, window, false, false, false, true))
     , m_textPopup(new FontBoxForRoom(false, true, window, false, false, false, true))
     , m_eraserPopup(new RubberWidgetNormal(0, true, window))
     , m_popups(window)
@@ -77,13 +82,14 @@ ToolPalette::ToolPalette(QWidget *window)
     QToolButton *pen =
         addTool(PlacePen, "pen",
                 tr("Pen. Hold it still at the end of a line, rectangle, circle or triangle to make it exact."));
-    addTool(PlaceHighlighter, "highlighter", tr("Highlighter"))->setIcon(picture("highlighter"));
+    addTool(PlaceHighlighter, "highlighter", tr("Highlighter"));
     addTool(PlaceCircle, "circle", tr("Circle"))->setIcon(picture("circle"));
     addMeasuringTools();
     QToolButton *text = addTool(PlaceText, "text", tr("Text"));
     addTool(PlaceEraser, "eraser", tr("Eraser"))->setIcon(picture("eraser"));
     pen->setChecked(true);
 
+    prepareHighlighter();
     connectPopups();
     addKeys();
     // These two show what was chosen in their popups.
@@ -103,7 +109,8 @@ std::unique_ptr<BoardToolBase> ToolPalette::tool() const
     case PlacePen:
         return pen(m_penPopup->getSelectedShape());
     case PlaceHighlighter:
-        return pen(ShapeHighlighter);
+        return std::make_unique<BoardToolPen>(ShapeHighlighter, m_highlighterPopup->getSelectedSize(),
+                                              m_highlighterPopup->getSelectedColor(), LineSolid);
     case PlaceCircle:
         return pen(ShapeCircle);
     case PlaceText:
@@ -141,7 +148,11 @@ void ToolPalette::offerMarks(bool on)
 void ToolPalette::showTool(const BoardToolBase &tool)
 {
     m_tools->button(placeOf(tool))->setChecked(true);
-    if (const BoardToolPen *pen = tool.toBoardToolPen()) {
+    const BoardToolPen *pen = tool.toBoardToolPen();
+    if (pen && pen->getShapeType() == ShapeHighlighter) {
+        m_highlighterPopup->setSelectedSize(pen->getToolSize());
+        m_highlighterPopup->setSelectedColor(pen->getToolColor());
+    } else if (pen) {
         m_penPopup->updateTool(pen);
         m_penPopup->setSelectedSize(pen->getToolSize());
         m_penPopup->setSelectedColor(pen->getToolColor());
@@ -209,13 +220,42 @@ void ToolPalette::addMeasuringTools()
     button->setPopupMode(QToolButton::InstantPopup);
 }
 
+/** It remembers its own colour and width, and its button shows the colour. */
+void ToolPalette::prepareHighlighter()
+{
+    const char *const colourKey = "highlighterColor";
+    const char *const sizeKey = "highlighterSize";
+    ZelSettings *settings = ZelSettings::instance();
+    const QString yellow = QStringLiteral("#F9BD10");
+    m_highlighterPopup->setValueToLocal(false); // that is the pen's memory
+    m_highlighterPopup->setSelectedColor(settings->getSetting(colourKey, yellow).toString());
+    m_highlighterPopup->setSelectedSize(settings->getSetting(sizeKey, 8).toInt());
+    const auto showColour = [this, yellow] {
+        QFile file(":/host/icons/highlighter.svg");
+        file.open(QIODevice::ReadOnly);
+        QByteArray drawing =
+            file.readAll().replace(yellow.toLatin1(), m_highlighterPopup->getSelectedColor().name().toLatin1());
+        QBuffer buffer(&drawing);
+        QImageReader reader(&buffer, "svg");
+        reader.setScaledSize({96, 96});
+        m_tools->button(PlaceHighlighter)->setIcon(QPixmap::fromImageReader(&reader));
+    };
+    showColour();
+    connect(m_highlighterPopup, &ZelFontBox::colorChanged, this, [=](const QColor &colour) {
+        settings->setSetting(colourKey, colour.name());
+        showColour();
+    });
+    connect(m_highlighterPopup, &ZelFontBox::sizeChanged, this, [=](int size) { settings->setSetting(sizeKey, size); });
+}
+
 QWidget *ToolPalette::popupOf(int place) const
 {
     switch (place) {
     case PlacePen:
-    case PlaceHighlighter:
     case PlaceCircle:
         return m_penPopup;
+    case PlaceHighlighter:
+        return m_highlighterPopup;
     case PlaceText:
         return m_textPopup;
     case PlaceEraser:
@@ -228,7 +268,7 @@ QWidget *ToolPalette::popupOf(int place) const
 void ToolPalette::connectPopups()
 {
     connect(m_penPopup, &ZelFontBox::shapeChanged, this, [this] { take(PlacePen); });
-    for (ZelFontBox *popup : {m_penPopup, m_textPopup}) {
+    for (ZelFontBox *popup : {m_penPopup, m_highlighterPopup, m_textPopup}) {
         popup->hide(); // until its button is clicked
         // The tool in hand goes on with what was chosen for it.
         const auto update = [this, popup] {
@@ -262,7 +302,8 @@ void ToolPalette::addKeys()
     const QButtonGroup *colours = m_penPopup->getColorGroup();
     for (QAbstractButton *button : colours->buttons()) {
         addKey(button, [this, id = colours->id(button)] {
-            (m_tools->checkedId() == PlaceText ? m_textPopup : m_penPopup)->setColor(id);
+            auto *popup = qobject_cast<ZelFontBox *>(popupOf(m_tools->checkedId()));
+            (popup ? popup : m_penPopup)->setColor(id);
         });
     }
 }

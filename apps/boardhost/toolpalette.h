@@ -39,6 +39,7 @@ private:
     QToolButton *addButton(ToolPlace place, const char *name, const QString &text);
     QToolButton *addTool(ToolPlace place, const char *name, const QString &text);
     void addMeasuringTools();
+    void prepareHighlighter();
     void connectPopups();
     void addKeys();
     QWidget *popupOf(int place) const;
@@ -47,7 +48,8 @@ private:
     QButtonGroup *m_tools;
     QList<QAction *> m_marks;
     HomeworkGrade m_missingMark = GradeNone;
-    ZelFontBox *m_penPopup; // highlighter and circle have the same
+    ZelFontBox *m_penPopup; // the circle has the same
+    ZelFontBox *m_highlighterPopup;
     ZelFontBox *m_textPopup;
     RubberWidget *m_eraserPopup;
     ToolPopups m_popups;

@@ -34,6 +34,7 @@ private slots:
         for (const char *key : {"LineType", "chalkShape", "chalkColor", "textColor"})
             settings->setSetting(key, 0);
         settings->setSetting("chalkSize", 2);
+        settings->setSetting("highlighterColor", "#F9BD10");
         m_window = std::make_unique<BoardWindow>();
         m_window->resize(1300, 660);
         m_window->show();
@@ -60,14 +61,16 @@ private slots:
         m_window->show();
         checkStroke(ShapeEllipse, 8, LineDashed, "#FF6E00");
 
-        // Only a shape takes the pen.
+        // Only a shape takes the pen. The highlighter has choices of its own, and no dashes.
+        click("highlighter");
+        checkStroke(ShapeHighlighter, 8, LineSolid, "#F9BD10");
         click("highlighter");
         click("color10");
-        checkStroke(ShapeHighlighter, 8, LineDashed, "#0097F0");
+        checkStroke(ShapeHighlighter, 8, LineSolid, "#0097F0");
         QTest::keyClick(m_window.get(), Qt::Key_A, Qt::AltModifier);
-        checkStroke(ShapeHighlighter, 8, LineDashed, "#F33B1F");
+        checkStroke(ShapeHighlighter, 8, LineSolid, "#F33B1F");
         QTest::keyClick(m_window.get(), Qt::Key_1, Qt::AltModifier);
-        checkStroke(ShapeStroke, 8, LineDashed, "#F33B1F");
+        checkStroke(ShapeStroke, 8, LineDashed, "#FF6E00");
     }
 
     void onlyTeachersHaveMarks()
@@ -98,7 +101,7 @@ private slots:
         click("pen");
         QVERIFY(!popup());
         click("pen");
-        click("highlighter"); // has the same popup, at its own place
+        click("highlighter"); // its popup takes the place of the pen's
         QVERIFY(popup());
         const QWidget *highlighter = m_window->findChild<QWidget *>("highlighter");
         QCOMPARE(popup()->mapToGlobal({}).y(), highlighter->mapToGlobal({}).y());
