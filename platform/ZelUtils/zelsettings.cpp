@@ -3,8 +3,9 @@
 #include "ZelUtils/privatefiles.h"
 
 #include <QCoreApplication>
+#include <QDateTime>
 #include <QDebug>
-#include <QFileDevice>
+#include <QFile>
 #include <QFileInfo>
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -108,6 +109,12 @@ void ZelSettings::openFile()
     const SettingsFile file;
     takeOver(file);
     protect(file);
+    if (file.status() == QSettings::FormatError && QFileInfo(file.fileName()).size() > 0) {
+        // The next change would take its place.
+        const QString kept =
+            QStringLiteral("%1.unreadable-%2").arg(file.fileName()).arg(QDateTime::currentSecsSinceEpoch());
+        m_unreadableFile = QFile::rename(file.fileName(), kept) ? kept : file.fileName();
+    }
     if (file.allKeys().isEmpty()) {
         takeOver(QSettings()); // where earlier versions kept them
         for (auto it = m_values.cbegin(); it != m_values.cend(); ++it)
@@ -165,6 +172,13 @@ void ZelSettings::flush()
             saveSoon();
     }
     m_writer.waitForDone();
+}
+
+QString ZelSettings::unreadableFile()
+{
+    QMutexLocker locker(&m_mutex);
+    openFile();
+    return m_unreadableFile;
 }
 
 QVariant ZelSettings::getSetting(const QString &key, const QVariant &def)

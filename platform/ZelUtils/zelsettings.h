@@ -25,6 +25,8 @@ public:
     void setSetting(const QString &key, const QVariant &value);
     /** Returns when all settings are in the file, or the disk has no room for them. Programs end with it. */
     void flush();
+    /** Where the settings of earlier starts are kept, if they could not be read. Otherwise empty. */
+    QString unreadableFile();
     /** A value of the host's own configuration, which the user does not change. */
     QVariant getBackgroundConfig(const QString &key, const QVariant &def);
     void setBackgroundConfig(const QString &key, const QVariant &value);
@@ -72,6 +74,7 @@ private:
     QSet<QString> m_unsaved;
     QHash<QString, QVariant> m_background;
     QHash<QString, QVariant> m_net;
+    QString m_unreadableFile;
     bool m_fileOpen = false;
     bool m_isSaving = false;
     bool m_writeFailed = false;

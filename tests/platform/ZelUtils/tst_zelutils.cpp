@@ -37,13 +37,19 @@ private slots:
         QCoreApplication::setOrganizationName("ZelUtilsTest");
         QSettings().clear();
         QSettings().setValue("Blackboard/Stored", "from the last run");
-        QFile::remove(settingsFile());
+        QFile damaged(settingsFile());
+        QVERIFY(damaged.open(QIODevice::WriteOnly) && damaged.write("{\"Blackboard/DocumentKey\": \"ab") > 0);
+        damaged.close();
         QCOMPARE(settings->getSetting("Blackboard/Stored").toString(), QString("from the last run"));
         settings->setSetting("Blackboard/Late", true);
         settings->flush();
         QCOMPARE(storedSettings(),
                  (QVariantMap{
                      {"Blackboard/Early", 7}, {"Blackboard/Stored", "from the last run"}, {"Blackboard/Late", true}}));
+        QFile kept(settings->unreadableFile());
+        QVERIFY(kept.open(QIODevice::ReadOnly));
+        QCOMPARE(kept.readAll(), QByteArray("{\"Blackboard/DocumentKey\": \"ab"));
+        QVERIFY(kept.remove());
     }
 
     void onlyTheOwnerReadsThem()
