@@ -184,6 +184,21 @@ private slots:
         QVERIFY(!board.question());
     }
 
+    void severalPagesMayNeedAQuestionEachTime()
+    {
+        ZelSettings::instance()->setSetting("Blackboard/ClearDirectly", true);
+        const Blackboard board(1);
+        board.documents()->askForPages();
+        board->reviseTotalPageCount(2, 1280, 590);
+        board.documents()->slotClear();
+        QVERIFY(board.question());
+        QVERIFY(!board.question()->findChild<QCheckBox *>());
+        answer(board.question(), No);
+        board->reviseTotalPageCount(1, 1280, 590);
+        board.documents()->slotClear();
+        QCOMPARE(board.items(), 0);
+    }
+
     void clearingNeedsTheRightToDraw()
     {
         const Blackboard board(1);

@@ -4,6 +4,7 @@
 #include "boxanswer.h"
 #include "commands/newcommands/taggedbinary.h"
 #include "fulldisk.h"
+#include "interface/zelmix.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxdatamgr.h"
@@ -457,8 +458,42 @@ private slots:
         QVERIFY(board.documents()->save(inFolder("own.wbf"), 0, false));
         board.documents()->autosaveWbf(false);
         PaperBoard next(6);
+        QSignalSpy restored(next.documents(), &ZelXDataMgr::autosavedWbfLoaded);
         next.documents()->loadAutosavedWbf();
         QCOMPARE(next.looks(), board.looks());
+        QCOMPARE(restored.takeFirst().first().toString(), QString());
+    }
+
+    void autosaveThatIsNotReadWholeIsKept_data()
+    {
+        QTest::addColumn<bool>("hasKey");
+        QTest::addColumn<int>("read");
+        QTest::newRow("enciphered with another key") << false << 0;
+        QTest::newRow("a bad record") << true << 1;
+    }
+    void autosaveThatIsNotReadWholeIsKept()
+    {
+        QFETCH(bool, hasKey);
+        Model model;
+        User teacher;
+        teacher.roles = User::Teacher;
+        model.setUser(8, teacher);
+        PaperBoard board(8);
+        QByteArray stored = document(51, 2, 3, 720, 1280, record(1, 28, 0) + record(1, 4, 1));
+        if (hasKey)
+            stored = board.view()->getMixMngr()->crypt(stored);
+        QVERIFY(ZelXDataMgr::replaceFile(ZelXDataMgr::autosaveFileName(false, "BoardEditor", 8), stored));
+
+        board.documents()->setAutoSave(true);
+        QSignalSpy restored(board.documents(), &ZelXDataMgr::autosavedWbfLoaded);
+        board.documents()->loadAutosavedWbf();
+        QTEST(board.scene()->getAllShapes().size(), "read");
+        board.drawSome(3);
+        board.documents()->autosaveWbf(false);
+        QFile kept(restored.takeFirst().first().toString());
+        QVERIFY(kept.open(QIODevice::ReadOnly));
+        QCOMPARE(kept.readAll(), stored);
+        QVERIFY(kept.remove());
     }
 
     void changeDuringAnAutosaveIsNotForgotten()

@@ -103,6 +103,8 @@ public:
     /** Whether to clear the board for a document: Yes, No, or Cancel when the user closes the question. */
     int askClearBeforeOpen();
     bool isAskingToClear() const;
+    /** Nobody can switch off the question before several pages are cleared. */
+    void askForPages() { m_asksForPages = true; }
 
     // Autosave.
     /** The kinds of lesson that differ in what becomes of the board. */
@@ -117,7 +119,7 @@ public:
     void loadAutosavedWbf();
     /** Removes autosaved boards that are older than seven days. */
     void deleteAutoSavedWbf();
-    QString autosaveFileName(bool temp, QString boardName, quint64 number);
+    static QString autosaveFileName(bool temp, QString boardName, quint64 number);
     /** The name of boards that are kept for the next start. */
     static QString boardEditorName();
     /** The file of a class's board, whatever the lesson is called. */
@@ -138,6 +140,11 @@ signals:
     void beginLoadWbf();
     void endLoadWbf();
     void signalClearBoard();
+    /**
+     * The board of the last start is here, if one was kept. What could not be read whole lies in a file that nothing
+     * overwrites; without one the name is empty.
+     */
+    void autosavedWbfLoaded(const QString &unreadable);
 
 public slots:
     void slotCopy();
@@ -264,6 +271,7 @@ private:
     static bool encipher(ZelMix *mix, QByteArray &bytes);
     static bool readFile(const QString &fileName, QByteArray &bytes);
     static bool moveFile(const QString &from, const QString &to);
+    QString restore(const QString &fileName);
     bool runSaveJob(const SaveJob &job);
 
     QPointer<ZelGraphicsScene> m_scene;
@@ -271,6 +279,7 @@ private:
     bool m_loading = false;
     bool m_hasLeftOutItems = false;
     bool m_autosaveEnabled = false;
+    bool m_asksForPages = false;
     /** The autosave that follows is the document reader's. */
     bool m_hasJustRead = false;
     ZelXColor m_documentColor;

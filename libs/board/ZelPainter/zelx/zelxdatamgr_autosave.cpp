@@ -187,15 +187,37 @@ void ZelXDataMgr::loadAutosavedWbf()
     const int type = lessonType();
     if ((type != OwnLesson && type != SavedFromTheStart) || !m_view || m_view->isOnline())
         return;
-    const QString names[] = {autosaveFileName(false, boardEditorName(), ZelEngine::CoreEngine::instance()->userId()),
-                             autosaveFileName(false, QString(), 0)};
-    for (const QString &name : names) {
+    QString unreadable;
+    for (const QString &name : {autosaveFileName(false, boardEditorName(), ZelEngine::CoreEngine::instance()->userId()),
+                                autosaveFileName(false, QString(), 0)}) {
         if (!QFileInfo::exists(name))
             continue;
-        if (!load(name, true))
-            qCInfo(logDocuments) << "fail to load autosaved wbf";
-        return;
+        const QPointer<ZelXDataMgr> self(this);
+        unreadable = restore(name);
+        if (!self)
+            return;
+        break;
     }
+    emit autosavedWbfLoaded(unreadable);
+}
+
+/** The next autosave takes the file's place. So what was not read whole gets another name, which is returned. */
+QString ZelXDataMgr::restore(const QString &fileName)
+{
+    QByteArray stored;
+    readFile(fileName, stored);
+    QByteArray document = stored;
+    const QPointer<ZelXDataMgr> self(this);
+    const bool isLoaded = encipher(mixService(), document) && load(document);
+    if (!self || (isLoaded && !m_hasLeftOutItems))
+        return QString();
+    qCWarning(logDocuments) << "fail to load autosaved wbf" << fileName;
+    const QFileInfo file(QDir::cleanPath(fileName));
+    const QString time = ZelUtils::toString(QDateTime::currentDateTime(), QStringLiteral("yyyyMMdd_hhmmss"));
+    const QString kept = file.path() + '/' + file.completeBaseName() + "_unreadable_" + time + '.' + file.suffix();
+    // Right after the reading the board was saved under the old name.
+    const bool isKept = isLoaded ? replaceFile(kept, stored) && PrivateFiles::protect(kept) : moveFile(fileName, kept);
+    return isKept ? kept : fileName;
 }
 
 void ZelXDataMgr::deleteAutoSavedWbf()

@@ -80,12 +80,13 @@ void ZelXDataMgr::slotClear()
     if (!m_scene->getHasAuthority() || bringToFront(m_clearBox))
         return;
     const bool isHomework = m_view->isForHomework();
-    const bool asksNothing =
-        isHomework ? m_view->isEmpty() : ZelSettings::instance()->getSetting(clearDirectlyKey, false).toBool();
-    if (asksNothing || m_scene->getName() == QLatin1String("OS"))
+    const bool canBeSwitchedOff = !isHomework && (!m_asksForPages || m_view->getPageNum() == 1);
+    const bool isSwitchedOff =
+        canBeSwitchedOff && ZelSettings::instance()->getSetting(clearDirectlyKey, false).toBool();
+    if (isSwitchedOff || (isHomework && m_view->isEmpty()) || m_scene->getName() == QLatin1String("OS"))
         clearBoard();
     else
-        askToClear(!isHomework);
+        askToClear(canBeSwitchedOff);
 }
 
 void ZelXDataMgr::clearBoard()
@@ -99,7 +100,8 @@ void ZelXDataMgr::clearBoard()
 void ZelXDataMgr::askToClear(bool canBeSwitchedOff)
 {
     const QString title = ZelUtils::getMessageBoxTitle(QMessageBox::Question);
-    const QString text = qtTrId(canBeSwitchedOff ? "ID_datamgr_IsRemoveAllOnBlackboard" : "ID_datamgr_IsRemoveAll");
+    const QString text =
+        qtTrId(m_view->isForHomework() ? "ID_datamgr_IsRemoveAll" : "ID_datamgr_IsRemoveAllOnBlackboard");
     const auto buttons = ZelMessageBox::Yes | ZelMessageBox::No;
     if (m_view->isInClassroom())
         m_clearBox = ThemeMessageBox<0>::createBox(m_view, title, text, buttons, ZelMessageBox::Yes, nullptr);
