@@ -1,15 +1,27 @@
 #include "boardfile.h"
 
+#include "hostservices.h"
 #include "savedialog.h"
 #include "slides.h"
 
 #include "ZelUtils/zelsettings.h"
+#include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelx/zelxdatamgr.h"
 
+#include <QDateTime>
 #include <QFileInfo>
 #include <QMessageBox>
+#include <QPushButton>
 
 #include <utility>
+
+/** Differs when somebody else has written the file. Sticks keep their times in steps of two seconds. */
+static QString stateOf(const QString &path)
+{
+    const QFileInfo file(path);
+    return QStringLiteral("%1 %2").arg(file.size()).arg(file.lastModified().toSecsSinceEpoch() / 2);
+}
 
 BoardFile::BoardFile(ZelPainterBase::ZelPainter *board, Slides *slides, int keptAs, QWidget *window)
     : QObject(window)
@@ -44,8 +56,10 @@ QString BoardFile::path() const
 void BoardFile::setPath(const QString &path)
 {
     static_cast<ZelGraphicsView *>(m_board)->setFileName(path);
-    if (m_keptAs > 0)
-        ZelSettings::instance()->setSetting(settingFor("File"), path);
+    if (m_keptAs == 0)
+        return;
+    ZelSettings::instance()->setSetting(settingFor("File"), path);
+    keepForNextStart();
 }
 
 QString BoardFile::settingFor(const char *what) const
@@ -63,7 +77,25 @@ QString BoardFile::proposedPath(const QString &ending) const
 
 bool BoardFile::save()
 {
-    return path().isEmpty() ? saveAs() : write(path());
+    const QString path = this->path();
+    if (path.isEmpty())
+        return saveAs();
+    if (!hasChanged(path))
+        return write(path);
+    QMessageBox question(
+        QMessageBox::Question, tr("Save"),
+        tr("%1 has been changed since it was last saved or opened here. Do you want to replace it?").arg(path),
+        QMessageBox::Yes | QMessageBox::Save | QMessageBox::Cancel, m_window);
+    question.button(QMessageBox::Yes)->setText(tr("Replace"));
+    question.button(QMessageBox::Save)->setText(tr("Save as…"));
+    question.setDefaultButton(QMessageBox::Save);
+    const int answer = question.exec();
+    return answer == QMessageBox::Yes ? write(path) : answer == QMessageBox::Save && saveAs();
+}
+
+bool BoardFile::hasChanged(const QString &path) const
+{
+    return QFileInfo::exists(path) && m_known.value(path) != stateOf(path);
 }
 
 bool BoardFile::saveAs()
@@ -86,6 +118,7 @@ bool BoardFile::write(const QString &path)
     }
     m_isRestoring = false;
     const QFileInfo file(path);
+    m_known.insert(path, stateOf(path));
     ZelSettings::instance()->setUploadFilesPath(file.path() + '/');
     setPath(path);
     setName(file.fileName());
@@ -101,20 +134,40 @@ void BoardFile::forget()
 
 void BoardFile::takeOpened()
 {
-    const bool isRestored = std::exchange(m_isRestoring, false) && name().isEmpty();
-    if (!isRestored) {
-        setPath(path());
-        if (!name().isEmpty())
-            setUnsaved(m_board->isDataChanged()); // it may have joined what was there
+    if (m_isRestoring)
         return;
-    }
+    m_known.insert(path(), stateOf(path()));
+    setPath(path());
+    if (!name().isEmpty())
+        setUnsaved(m_board->isDataChanged()); // it may have joined what was there
+}
+
+void BoardFile::takeRestored(const QString &unreadable)
+{
+    if (!unreadable.isEmpty())
+        QMessageBox::warning(
+            m_window, tr("Open"),
+            tr("The board of the last start could not be read in whole. It is kept in %1.").arg(unreadable));
     const QString path = ZelSettings::instance()->getSetting(settingFor("File")).toString();
-    if (path.isEmpty())
+    if (!std::exchange(m_isRestoring, false) || path.isEmpty())
         return;
     const bool isUnsaved = ZelSettings::instance()->getSetting(settingFor("Unsaved"), true).toBool();
-    setPath(path);
-    setName(QFileInfo(path).fileName());
-    setUnsaved(isUnsaved);
+    m_known.insert(path, ZelSettings::instance()->getSetting(settingFor("State")).toString());
+    const bool isOlder = m_board->isEmpty() ? QFileInfo::exists(path) : hasChanged(path);
+    if (m_board->isEmpty()) {
+        forget();
+    } else {
+        setPath(path);
+        setName(QFileInfo(path).fileName());
+        setUnsaved(isUnsaved);
+    }
+    if (!isOlder)
+        return;
+    const QString question = tr("%1 may be newer than this board. Do you want to open it?").arg(path);
+    if (QMessageBox::question(m_window, tr("Open"), question) == QMessageBox::Yes)
+        m_board->openFile(path, false);
+    else if (!m_board->isEmpty())
+        setUnsaved(true);
 }
 
 /** The board's own flag also goes with each autosave. */
@@ -126,19 +179,66 @@ void BoardFile::setUnsaved(bool unsaved)
         ZelSettings::instance()->setSetting(settingFor("Unsaved"), unsaved);
 }
 
+/** The next start shows the copy under the file's name. If there is no room for the copy, the file is newer. */
+bool BoardFile::keepForNextStart()
+{
+    const ZelXDataMgr *documents = static_cast<ZelGraphicsView *>(m_board)->getScene()->getDataMgr();
+    if (documents->isLoading())
+        return true; // it is whole when the program ends, and kept then
+    m_board->autosaveWbf(false);
+    const bool isKept = !documents->isAutosaveDue();
+    if (!m_isRestoring)
+        noteState(isKept ? m_known.value(path()) : QString());
+    return isKept;
+}
+
+void BoardFile::noteState(const QString &state)
+{
+    ZelSettings::instance()->setSetting(settingFor("State"), state);
+    ZelSettings::instance()->flush();
+}
+
+bool BoardFile::mayOpen()
+{
+    if (!mayLose(tr("Open")))
+        return false;
+    // From now on the copy may already show the document, and its file's name is still that of the last one.
+    if (m_keptAs > 0 && !m_isRestoring)
+        noteState(QString());
+    return true;
+}
+
+bool BoardFile::mayLose(const QString &title)
+{
+    if (isBlank() || !m_window->isWindowModified())
+        return true;
+    const int answer = askToSave(
+        m_window, title,
+        path().isEmpty() ? tr("What was drawn here is in no file. Do you want to save it before it is lost?")
+                         : tr("The latest changes are in no file. Do you want to save them before they are lost?"));
+    return answer == QMessageBox::Discard || (answer == QMessageBox::Save && save());
+}
+
+bool BoardFile::isBlank() const
+{
+    return m_board->isEmpty() && path().isEmpty();
+}
+
 bool BoardFile::mayClose()
 {
-    const QList<int> unsavedSlides = m_slides ? m_slides->unsaved() : QList<int>();
-    const bool isBlank = m_board->isEmpty() && path().isEmpty();
-    const bool isUnsaved = m_slides ? !unsavedSlides.isEmpty() : m_window->isWindowModified() && !isBlank;
-    if (m_keptAs > 0 || !isUnsaved)
+    if (m_keptAs > 0 && keepForNextStart()) {
+        HostServices::noteBlankBoard(m_keptAs, !m_isRestoring && isBlank());
+        return true;
+    }
+    if (!m_slides)
+        return mayLose(tr("Close"));
+    const QList<int> unsavedSlides = m_slides->unsaved();
+    if (unsavedSlides.isEmpty())
         return true;
     const int answer =
-        askBeforeClosing(m_window, tr("What was drawn here is in no file and is lost when the window closes."));
+        askToSave(m_window, tr("Close"), tr("What was drawn here is in no file and is lost when the window closes."));
     if (answer != QMessageBox::Save)
         return answer == QMessageBox::Discard;
-    if (!m_slides)
-        return save();
     for (int slide : unsavedSlides) {
         m_slides->show(slide);
         if (!save())

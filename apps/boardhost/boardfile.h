@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QHash>
 #include <QObject>
 #include <QString>
 
@@ -21,20 +22,25 @@ public:
     /** The board is kept for the next start under the number, and its file with it. 0: it is not kept. */
     BoardFile(ZelPainterBase::ZelPainter *board, Slides *slides, int keptAs, QWidget *window);
 
-    /** They ask for a place where there is none yet. False when nothing was written. */
+    /** They ask for a place where there is none yet, and before they replace what others have saved there. */
     bool save();
     bool saveAs();
     /** What has gone is in no file, and what is drawn next has nothing to do with it. */
     void forget();
     /** The board has read a document. */
     void takeOpened();
+    /** The board of the last start is here, if there was one. What could not be read is kept as another file. */
+    void takeRestored(const QString &unreadable);
     /** For whatever is made of the board, beside its file. */
     QString proposedPath(const QString &ending) const;
     /** The document's name, with its ending, as others know it, too. */
     QString name() const;
 
-    /** Asks what to do with work that is in no file. False when the window has to stay. */
+    /** They ask what to do with work that is in no file. False when all has to stay as it is. */
     bool mayClose();
+    /** A document may take the place of what is on the board. */
+    bool mayOpen();
+    bool mayLose(const QString &title);
     void setUnsaved(bool unsaved);
 
 signals:
@@ -46,12 +52,18 @@ private:
     void setPath(const QString &path);
     QString path() const;
     QString settingFor(const char *what) const;
+    bool isBlank() const;
+    bool hasChanged(const QString &path) const;
+    bool keepForNextStart();
+    void noteState(const QString &state);
 
     ZelPainterBase::ZelPainter *const m_board;
     /** Null for a board without slides. Each slide has a file of its own. */
     Slides *const m_slides;
     QWidget *const m_window;
     const int m_keptAs;
-    /** Until the board of the last start is here, or has a file. */
+    /** Until the board of the last start is here. */
     bool m_isRestoring;
+    /** By path, how each file looked when this board was last the same. */
+    QHash<QString, QString> m_known;
 };

@@ -19,9 +19,11 @@
 #include "ZelPainterBase/boardtools.h"
 #include "ZelUtils/zelsettings.h"
 #include "ZelWidgets/simplemessagepopup.h"
+#include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxdatamgr.h"
+#include "zelx/zelxtext.h"
 
 #include <QApplication>
 #include <QCloseEvent>
@@ -34,6 +36,7 @@
 #include <QToolButton>
 
 #include <algorithm>
+#include <utility>
 
 using Painter = ZelPainterBase::ZelPainter;
 
@@ -71,7 +74,7 @@ QString titleFor(const BoardPlace &place)
 BoardWindow::BoardWindow(const BoardPlace &place)
     : m_place(place)
     , m_frame(new PageFrame(this))
-    , m_board(makeBoard(m_frame, place))
+    , m_board(makeBoard(m_frame, place, [this] { return m_file->mayOpen(); }))
     , m_slides(place.hasSlides ? new Slides(m_board) : nullptr)
     , m_measuringTools(makeMeasuringTools(m_frame, place))
     , m_palette(new ToolPalette(this))
@@ -107,9 +110,28 @@ void BoardWindow::closeEvent(QCloseEvent *event)
 {
     // Whoever still shows the same board keeps it.
     const QList<BoardWindow *> others = otherSharedWindows();
-    const bool isShownElsewhere = m_place.smallBoard || std::any_of(others.begin(), others.end(),
-                                                                    [](const QWidget *w) { return w->isVisible(); });
+    const bool isShownElsewhere =
+        (m_place.smallBoard && m_board->isOnline()) ||
+        std::any_of(others.begin(), others.end(), [](const QWidget *w) { return w->isVisible(); });
     event->setAccepted(m_board->canClose() && (isShownElsewhere || m_file->mayClose()));
+}
+
+/** A dialog ends the typing. Whoever was in the middle of a word goes on after it. */
+bool BoardWindow::event(QEvent *event)
+{
+    if (event->type() == QEvent::WindowDeactivate && QApplication::activeModalWidget()) {
+        m_openText = static_cast<ZelGraphicsView *>(m_board)->getCurrentEditingText();
+        m_caret = m_openText ? m_openText->textCursor() : QTextCursor();
+    } else if (event->type() == QEvent::WindowActivate) {
+        QTimer::singleShot(0, this, [this, text = std::exchange(m_openText, nullptr)] {
+            // After the dialog something else may be selected, for instance a new picture.
+            if (!text || !static_cast<ZelGraphicsView *>(m_board)->getSceneCtl()->isSelected(text))
+                return;
+            text->startEdit();
+            text->setTextCursor(m_caret);
+        });
+    }
+    return QMainWindow::event(event);
 }
 
 void BoardWindow::addActions(const BoardPlace &place)
@@ -151,13 +173,9 @@ void BoardWindow::addActions(const BoardPlace &place)
         connect(addMarkButtons(m_bar, m_palette, m_board), &QAction::triggered, this, &BoardWindow::showHistory);
 
     if (place.online) {
-        QAction *online = m_bar->add(PlaceShare, "online", tr("Share with the class"), {}, this, [this](bool on) {
-            setOnline(m_board, m_measuringTools, on);
-            showHistory();
-            joinDocument();
-        });
-        online->setCheckable(true);
-        online->setChecked(true);
+        m_online = m_bar->add(PlaceShare, "online", tr("Share with the class"), {}, this, &BoardWindow::share);
+        m_online->setCheckable(true);
+        m_online->setChecked(true);
         if (place.deviceCode == 1) {
             m_bar->add(PlaceSecondBoard, "second-board", tr("Open the second board anew"), {}, this,
                        &BoardWindow::secondBoardWanted);
@@ -178,6 +196,25 @@ void BoardWindow::addActions(const BoardPlace &place)
     }
     addLineButton(PlaceLineDown, "line-down", tr("Scroll down"), "turnToNextLine");
     showHistory();
+}
+
+void BoardWindow::share(bool on)
+{
+    if (on && !mayLoseDrawnAlone(m_online->text())) {
+        m_online->setChecked(false);
+        return;
+    }
+    setOnline(m_board, m_measuringTools, on);
+    m_sharedChanges = static_cast<ZelGraphicsView *>(m_board)->getScene()->getChangeCount();
+    showHistory();
+    joinDocument();
+}
+
+/** A classic board brings it along. */
+bool BoardWindow::mayLoseDrawnAlone(const QString &title)
+{
+    const quint64 changes = static_cast<ZelGraphicsView *>(m_board)->getScene()->getChangeCount();
+    return !m_place.isXBoard || m_board->isOnline() || changes == m_sharedChanges || m_file->mayLose(title);
 }
 
 void BoardWindow::addExports(QAction *action)
@@ -229,8 +266,9 @@ void BoardWindow::connectBoard()
             m_file->setUnsaved(true);
     });
     connect(m_file, &BoardFile::nameChanged, this, &BoardWindow::showDocument);
-    connect(static_cast<ZelGraphicsView *>(m_board)->getScene()->getDataMgr(), &ZelXDataMgr::signalClearBoard, this,
-            &BoardWindow::forgetDocument);
+    const ZelXDataMgr *documents = static_cast<ZelGraphicsView *>(m_board)->getScene()->getDataMgr();
+    connect(documents, &ZelXDataMgr::signalClearBoard, this, &BoardWindow::forgetDocument);
+    connect(documents, &ZelXDataMgr::autosavedWbfLoaded, m_file, &BoardFile::takeRestored, Qt::QueuedConnection);
     connect(m_board, &Painter::endLoadWbf, this, &BoardWindow::shareDocument);
     // The board learns the document's name right after it has read it.
     const auto showOpened = [this] {

@@ -4,6 +4,8 @@
 #include "makeboard.h"
 
 #include <QMainWindow>
+#include <QPointer>
+#include <QTextCursor>
 
 class BoardFile;
 class ButtonBar;
@@ -12,6 +14,7 @@ class QLabel;
 class RulerGaugeToolWidget;
 class Slides;
 class ToolPalette;
+class ZelXText;
 
 /** A window with one board, its tools and its pages. The buttons are named after their pictures. */
 class BoardWindow : public QMainWindow
@@ -25,6 +28,8 @@ public:
     ZelPainterBase::ZelPainter *board() const { return m_board; }
     /** Takes pages and name of the document from those who show it already. */
     void joinDocument();
+    /** Asks before the class's board takes the place of what was drawn without it. False when that has to stay. */
+    bool mayLoseDrawnAlone(const QString &title);
 
 signals:
     /** The user wants to see the second board open anew. */
@@ -32,6 +37,7 @@ signals:
 
 protected:
     void closeEvent(QCloseEvent *event) override;
+    bool event(QEvent *event) override;
 
 private:
     void addActions(const BoardPlace &place);
@@ -40,6 +46,7 @@ private:
     void connectBoard();
     using Export = void (*)(ZelPainterBase::ZelPainter *board, const QString &file, const BoardExport::Done &done);
     void exportBoard(const QString &title, const QString &ending, const QString &filter, Export write);
+    void share(bool on);
     void clear();
     void forgetDocument();
     void showDocument();
@@ -59,7 +66,13 @@ private:
     ButtonBar *m_bar;
     QAction *m_undo = nullptr;
     QAction *m_redo = nullptr;
+    QAction *m_online = nullptr;
+    /** How many changes the board had counted when it left the class. */
+    quint64 m_sharedChanges = 0;
     bool m_canRedo = false;
     QLabel *m_pageLabel;
     BoardFile *m_file;
+    /** What was being typed when a dialog came over it. */
+    QPointer<ZelXText> m_openText;
+    QTextCursor m_caret;
 };

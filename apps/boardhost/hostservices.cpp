@@ -5,9 +5,12 @@
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelUtils/privatefiles.h"
 #include "ZelUtils/zelsettings.h"
+#include "zelx/zelxdatamgr.h"
 
 #include <QCoreApplication>
 #include <QDateTime>
+#include <QDir>
+#include <QFileInfo>
 #include <QLockFile>
 #include <QRandomGenerator>
 
@@ -24,6 +27,11 @@ QString dataFile(const QString &name)
 {
     return PrivateFiles::dataFolder() + '/' + name;
 }
+
+quint64 teacherOf(int board)
+{
+    return TeacherId + quint64(board - 1) * IdsPerStart;
+}
 } // namespace
 
 void HostServices::prepareDocumentKey()
@@ -31,24 +39,70 @@ void HostServices::prepareDocumentKey()
     QLockFile lock(dataFile("key.lock")); // two starts at once would make two keys, of which one is lost
     lock.lock();
     ZelSettings *settings = ZelSettings::instance();
-    if (!settings->getSetting(KeySetting).toString().isEmpty())
-        return;
-    QString key;
-    for (int i = 0; i < KeyLength; ++i)
+    QString key = settings->getSetting(KeySetting).toString();
+    // With a damaged settings file all boards that are kept would be lost.
+    const QString spareName = dataFile("document.key");
+    QFile spareFile(spareName);
+    const QString spare = spareFile.open(QIODevice::ReadOnly) ? QString::fromLatin1(spareFile.readAll()) : QString();
+    if (key.isEmpty() && spare.size() == KeyLength)
+        key = spare;
+    while (key.size() < KeyLength)
         key += QChar(QRandomGenerator::system()->bounded('!', '~' + 1));
+    if (key != spare && ZelXDataMgr::replaceFile(spareName, key.toLatin1()))
+        PrivateFiles::protect(spareName);
     settings->setSetting(KeySetting, key);
     settings->flush();
 }
 
-int HostServices::takeBoard()
+static QString blankSetting(int board)
 {
-    static std::unique_ptr<QLockFile> lock;
-    for (int board = 1;; ++board) {
-        lock = std::make_unique<QLockFile>(dataFile(QStringLiteral("board-%1.lock").arg(board)));
-        lock->setStaleLockTime(0); // however long the program runs
-        if (lock->tryLock() || lock->error() != QLockFile::LockFailedError)
-            return board;
+    return QStringLiteral("KeptBoards/Blank%1").arg(board);
+}
+
+void HostServices::noteBlankBoard(int board, bool isBlank)
+{
+    ZelSettings::instance()->setSetting(blankSetting(board), isBlank);
+    ZelSettings::instance()->flush();
+}
+
+/** Those with something on them, the latest first. */
+static QList<int> keptBoards()
+{
+    const QFileInfo first(ZelXDataMgr::autosaveFileName(false, ZelXDataMgr::boardEditorName(), teacherOf(1)));
+    QList<int> boards;
+    for (const QFileInfo &file : first.dir().entryInfoList({"*.crypt"}, QDir::Files, QDir::Time)) {
+        const quint64 id = file.completeBaseName().section('_', 1).toULongLong();
+        const int board = int(id / IdsPerStart) + 1;
+        if (id == teacherOf(board) && !ZelSettings::instance()->getSetting(blankSetting(board), false).toBool())
+            boards.append(board);
     }
+    return boards;
+}
+
+HostServices::KeptBoards HostServices::takeBoard(bool onlyKept)
+{
+    static std::unique_ptr<QLockFile> taken;
+    KeptBoards boards;
+    const auto look = [&boards](int board) {
+        auto lock = std::make_unique<QLockFile>(dataFile(QStringLiteral("board-%1.lock").arg(board)));
+        lock->setStaleLockTime(0); // however long the program runs
+        const bool isFree = lock->tryLock();
+        if (lock->error() == QLockFile::LockFailedError) {
+            boards.isOpenAlready = true;
+        } else if (boards.taken == 0) {
+            boards.taken = board;
+            taken = std::move(lock);
+        } else if (isFree) {
+            ++boards.left;
+        }
+    };
+    for (int board : keptBoards())
+        look(board);
+    for (int board = 1; boards.taken == 0 && !onlyKept; ++board)
+        look(board);
+    if (boards.taken > 0)
+        noteBlankBoard(boards.taken, false);
+    return boards;
 }
 
 void HostServices::becomeStudent(Model &classroom)
@@ -81,7 +135,7 @@ void HostServices::addListener(Model &classroom)
 
 std::unique_ptr<Model> HostServices::openClassroom(bool shared, int board)
 {
-    const quint64 teacherId = shared ? SharedTeacherId : TeacherId + quint64(board - 1) * IdsPerStart;
+    const quint64 teacherId = shared ? SharedTeacherId : teacherOf(board);
     ZelEngine::CoreEngine::instance()->setUserId(teacherId);
     auto classroom = std::make_unique<Model>();
     User teacher;

@@ -14,11 +14,19 @@ constexpr quint64 StudentId = 501;
 
 /** Makes the key that enciphers this user's documents, unless an earlier start has done so. */
 void prepareDocumentKey();
-/**
- * Takes a board that no other start of the program shows, for as long as this one runs: 1, as a rule. Boards are kept
- * apart from start to start.
- */
-int takeBoard();
+/** Boards are kept apart from start to start: each running program has one. */
+struct KeptBoards
+{
+    /** The one that is this program's now, for as long as it runs. */
+    int taken = 0;
+    /** How many more there are, which nobody shows. */
+    int left = 0;
+    bool isOpenAlready = false;
+};
+/** Of the boards that no program shows the one that was kept last, else a new one. */
+KeptBoards takeBoard(bool onlyKept = false);
+/** The board needs no window of its own at the next start. */
+void noteBlankBoard(int board, bool isBlank);
 /**
  * A classroom with a teacher, who is signed in, and a student. Boards open and restore documents only in a classroom.
  * In a shared one they also send what is drawn. The board's number chooses under which name it is kept.

@@ -20,6 +20,7 @@
 #include <QFile>
 #include <QLoggingCategory>
 #include <QMessageBox>
+#include <QProcess>
 #include <QScreen>
 #include <QTextStream>
 #include <QTranslator>
@@ -63,10 +64,22 @@ public:
     bool isEmpty() const override { return false; }
 };
 
+void tellOfUnreadableSettings(QWidget &window)
+{
+    const QString file = ZelSettings::instance()->unreadableFile();
+    if (!file.isEmpty())
+        QMessageBox::warning(&window, QCoreApplication::translate("main", "Settings"),
+                             QCoreApplication::translate(
+                                 "main", "The settings could not be read and begin anew. The old ones are kept in %1.")
+                                 .arg(file));
+}
+
 /** The popup of the text tool offers white first. Without it, pasted text would be small and red. */
-void storeTextDefaults()
+void storeDefaults()
 {
     ZelSettings *settings = ZelSettings::instance();
+    // Whoever once switched the question off would clear other boards later without one.
+    settings->setSetting("Blackboard/ClearDirectly", false);
     for (const auto &[key, value] : {std::pair("textColor", 0), std::pair("textSize", 2)}) {
         if (!settings->getSetting(key).isValid())
             settings->setSetting(key, value);
@@ -135,9 +148,11 @@ int main(int argc, char *argv[])
         QCoreApplication::translate("main", "Play the classroom's cloud at ADDRESS: 127.0.0.1 or, for phones, this "
                                             "computer's address in the local network."),
         "ADDRESS");
+    QCommandLineOption keptBoard("kept-board"); // only one that nobody shows, beside a start that shows the latest
+    keptBoard.setFlags(QCommandLineOption::HiddenFromHelp);
     const QCommandLineOption verbose("verbose", QCoreApplication::translate("main", "Tell what the board does."));
-    parser.addOptions(
-        {scriptedDrawing, secondBoard, xBoard, smallBoards, slides, homework, panel, pressure, cloud, verbose});
+    parser.addOptions({scriptedDrawing, secondBoard, xBoard, smallBoards, slides, homework, panel, pressure, cloud,
+                       keptBoard, verbose});
     parser.process(app);
     if (parser.isSet(verbose))
         QLoggingCategory::setFilterRules("zel.usage.info=true");
@@ -178,14 +193,18 @@ int main(int argc, char *argv[])
         QCoreApplication::installTranslator(&slideTexts);
 
     HostServices::prepareDocumentKey();
-    storeTextDefaults();
+    storeDefaults();
     MediaFiles::useAsStorage();
     // The classroom keeps a shared board, not this program.
     const bool isHomework = parser.isSet(homework) && !parser.isSet(smallBoards);
     const bool hasSecondBoard = parser.isSet(secondBoard) && !parser.isSet(slides) && !parser.isSet(smallBoards);
     const bool isShared = hasSecondBoard || parser.isSet(smallBoards);
     const bool isKept = !isShared && !parser.isSet(slides) && !parser.isSet(scriptedDrawing) && !isHomework;
-    const int board = isKept ? HostServices::takeBoard() : 1;
+    const HostServices::KeptBoards boards =
+        isKept ? HostServices::takeBoard(parser.isSet(keptBoard)) : HostServices::KeptBoards{1};
+    const int board = boards.taken;
+    if (board == 0)
+        return 0;
     const std::unique_ptr<Model> classroom = HostServices::openClassroom(isShared, board);
 
     if (isHomework)
@@ -206,6 +225,7 @@ int main(int argc, char *argv[])
         window.show();
         if (parser.isSet(scriptedDrawing))
             return runScriptedDrawing(*window.openLarge(1), nullptr, parser.value(scriptedDrawing));
+        tellOfUnreadableSettings(window);
         return QApplication::exec();
     }
 
@@ -227,6 +247,8 @@ int main(int argc, char *argv[])
     std::unique_ptr<BoardWindow> second;
     const auto openSecond = [&second, secondPlace] {
         const QByteArray geometry = second ? second->saveGeometry() : QByteArray();
+        if (second && second->isVisible() && !second->close())
+            return;
         second.reset();
         second = std::make_unique<BoardWindow>(secondPlace);
         if (second->restoreGeometry(geometry))
@@ -243,15 +265,27 @@ int main(int argc, char *argv[])
         placeSideBySide(window, *second);
         second->show();
     }
+    window.setAttribute(Qt::WA_ShowWithoutActivating, parser.isSet(keptBoard));
     window.show();
+    if (parser.isSet(keptBoard))
+        window.lower();
     if (parser.isSet(scriptedDrawing))
         return runScriptedDrawing(window, second.get(), parser.value(scriptedDrawing));
+    tellOfUnreadableSettings(window);
     if (!isKept)
         return QApplication::exec();
-    if (board > 1) {
-        QMessageBox::information(
-            &window, window.windowTitle().remove("[*]"),
-            QCoreApplication::translate("main", "The program is open already. This window has a board of its own."));
+    if (!parser.isSet(keptBoard)) {
+        if (boards.isOpenAlready)
+            QMessageBox::information(&window, window.windowTitle().remove("[*]"),
+                                     QCoreApplication::translate(
+                                         "main", "The program is open already. This window has a board of its own."));
+        QStringList arguments{"--kept-board"};
+        for (const QCommandLineOption &look : {xBoard, pressure}) {
+            if (parser.isSet(look))
+                arguments.append("--" + look.names().constFirst());
+        }
+        for (int i = 0; i < boards.left; ++i)
+            QProcess::startDetached(QCoreApplication::applicationFilePath(), arguments);
     }
     window.board()->setAutosaveFile();
     window.board()->loadAutosavedWbf();

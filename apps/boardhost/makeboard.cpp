@@ -11,6 +11,7 @@
 #include "turnpagehandler.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
+#include "zelx/zelxdatamgr.h"
 #include "zelxpainter.h"
 
 namespace {
@@ -23,6 +24,24 @@ class WindowBoard : public Widget
 public:
     using Widget::Widget;
     QString getName() override { return "bb"; }
+
+    void showLoadDialog() override
+    {
+        if (mayOpen())
+            Widget::showLoadDialog();
+    }
+    void openFile(QString path, bool askReplace) override
+    {
+        if (!path.endsWith(".wbf", Qt::CaseInsensitive) || mayOpen())
+            Widget::openFile(path, askReplace);
+    }
+    void loadWbfRequested(QString fileKey, QString fileUrl, QString wbfName, bool canDownload) override
+    {
+        if (mayOpen())
+            Widget::loadWbfRequested(fileKey, fileUrl, wbfName, canDownload);
+    }
+
+    std::function<bool()> mayOpen;
 };
 
 template <typename Widget>
@@ -54,28 +73,32 @@ private:
 };
 
 template <typename Board>
-ZelGraphicsView *newBoard(QWidget *parent, const BoardPlace &place)
+ZelGraphicsView *newBoard(QWidget *parent, const BoardPlace &place, const std::function<bool()> &mayOpen)
 {
     const QSize page = PageFrame::PageSize;
     const bool isOnePage = place.homework || place.hasSlides;
-    return new Board(parent, page.width(), page.height(), isOnePage ? 1 : PageCount, ResizeFit, false,
-                     place.deviceCode);
+    auto *board =
+        new Board(parent, page.width(), page.height(), isOnePage ? 1 : PageCount, ResizeFit, false, place.deviceCode);
+    board->mayOpen = mayOpen;
+    return board;
 }
 
-ZelGraphicsView *newBoardOfItsKind(QWidget *parent, const BoardPlace &place)
+ZelGraphicsView *newBoardOfItsKind(QWidget *parent, const BoardPlace &place, const std::function<bool()> &mayOpen)
 {
     if (place.homework)
-        return place.isXBoard ? newBoard<HomeworkBoard<ZelXPainter>>(parent, place)
-                              : newBoard<HomeworkBoard<ZelPainter>>(parent, place);
-    return place.isXBoard ? newBoard<WindowBoard<ZelXPainter>>(parent, place)
-                          : newBoard<WindowBoard<ZelPainter>>(parent, place);
+        return place.isXBoard ? newBoard<HomeworkBoard<ZelXPainter>>(parent, place, mayOpen)
+                              : newBoard<HomeworkBoard<ZelPainter>>(parent, place, mayOpen);
+    return place.isXBoard ? newBoard<WindowBoard<ZelXPainter>>(parent, place, mayOpen)
+                          : newBoard<WindowBoard<ZelPainter>>(parent, place, mayOpen);
 }
 } // namespace
 
-ZelPainterBase::ZelPainter *makeBoard(QWidget *parent, const BoardPlace &place)
+ZelPainterBase::ZelPainter *makeBoard(QWidget *parent, const BoardPlace &place, const std::function<bool()> &mayOpen)
 {
     const SignedIn user(place.userId);
-    ZelGraphicsView *board = newBoardOfItsKind(parent, place);
+    ZelGraphicsView *board = newBoardOfItsKind(parent, place, mayOpen);
+    // Nobody clears pages that he doesn't see without a question.
+    board->getScene()->getDataMgr()->askForPages();
     board->setIsOnline(place.online);
     board->initName(place.name, place.type, place.isXBoard);
     board->setPainterEnable(true);

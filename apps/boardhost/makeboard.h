@@ -2,6 +2,8 @@
 
 #include "ZelPainterBase/painterinterface.h"
 
+#include <functional>
+
 class RulerGaugeToolWidget;
 
 /** Which board of the classroom a window shows. */
@@ -20,8 +22,12 @@ struct BoardPlace
     int keptAs = 0; // by this number the next start finds the board; 0 = it is not kept
 };
 
-/** A board that is ready to be drawn on. All that the host knows of it is its interface. */
-ZelPainterBase::ZelPainter *makeBoard(QWidget *parent, const BoardPlace &place);
+/**
+ * A board that is ready to be drawn on. All that the host knows of it is its interface. Before a document comes, which
+ * may take the place of what is there, the board asks whether it may.
+ */
+ZelPainterBase::ZelPainter *makeBoard(
+    QWidget *parent, const BoardPlace &place, const std::function<bool()> &mayOpen = [] { return true; });
 
 /** The measuring tools of the same user, to be laid over the board. */
 RulerGaugeToolWidget *makeMeasuringTools(QWidget *parent, const BoardPlace &place);

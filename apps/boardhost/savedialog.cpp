@@ -21,9 +21,9 @@ QString recentFolder(ZelPainterBase::ZelPainter *board)
     return isThere ? QDir::cleanPath(recent) : usersFolder(QStandardPaths::DocumentsLocation);
 }
 
-QMessageBox::StandardButton askBeforeClosing(QWidget *window, const QString &text)
+QMessageBox::StandardButton askToSave(QWidget *window, const QString &title, const QString &text)
 {
-    QMessageBox question(QMessageBox::Question, QCoreApplication::translate("SaveDialog", "Close"), text,
+    QMessageBox question(QMessageBox::Question, title, text,
                          QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel, window);
     question.button(QMessageBox::Discard)->setText(QCoreApplication::translate("SaveDialog", "Don't save"));
     question.setDefaultButton(QMessageBox::Save);

@@ -16,7 +16,7 @@ QString usersFolder(QStandardPaths::StandardLocation kind);
 QString recentFolder(ZelPainterBase::ZelPainter *board);
 
 /** What to do with unsaved work before it is gone: Save, Discard or Cancel. */
-QMessageBox::StandardButton askBeforeClosing(QWidget *window, const QString &text);
+QMessageBox::StandardButton askToSave(QWidget *window, const QString &title, const QString &text);
 
 /** Empty when the user thinks better of it. The path's ending is added to names that lack it. */
 QString askWhereToSave(QWidget *parent, const QString &title, const QString &path, const QString &filter);

@@ -189,8 +189,16 @@ void SmallBoards::addActions()
     auto *menu = new QMenu(this);
     auto *choice = new QActionGroup(menu);
     for (int group = 1; group <= Groups; ++group) {
-        QAction *entry = menu->addAction(tr("Group %1").arg(group), this, [this, groups, group] {
-            groups->setText(tr("Group %1").arg(group));
+        const QString name = tr("Group %1").arg(group);
+        QAction *entry = menu->addAction(name, this, [this, groups, group, name] {
+            const auto mayLeave = [&name](const Student &student) {
+                return !student.window || student.window->mayLoseDrawnAlone(name);
+            };
+            if (!std::all_of(m_students.begin(), m_students.end(), mayLeave)) {
+                m_groupEntries[m_group - 1]->setChecked(true);
+                return;
+            }
+            groups->setText(name);
             switchGroup(group);
         });
         entry->setCheckable(true);
@@ -295,8 +303,11 @@ bool SmallBoards::mayClose()
             continue;
         if (group != m_group)
             m_groupEntries[group - 1]->trigger();
-        const auto answer = askBeforeClosing(
-            this, tr("Some of what group %1 has drawn is in no file and is lost when the window closes.").arg(group));
+        if (group != m_group)
+            return false;
+        const auto answer = askToSave(
+            this, tr("Close"),
+            tr("Some of what group %1 has drawn is in no file and is lost when the window closes.").arg(group));
         if (answer == QMessageBox::Discard)
             continue;
         if (answer == QMessageBox::Cancel || !saveAll())

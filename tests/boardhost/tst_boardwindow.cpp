@@ -9,6 +9,7 @@
 #include "hostservices.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
+#include "zelx/zelxdatamgr.h"
 #include "zelx/zelxshape.h"
 
 #include <QAbstractButton>
@@ -34,13 +35,7 @@ private slots:
         ZelEngine::CoreEngine::instance()->setUserId(1);
     }
 
-    void init()
-    {
-        m_window = std::make_unique<BoardWindow>();
-        m_window->resize(1300, 660);
-        m_window->show();
-        QVERIFY(QTest::qWaitForWindowExposed(m_window.get()));
-    }
+    void init() { openWindow({}); }
 
     void cleanup()
     {
@@ -160,16 +155,146 @@ private slots:
         QVERIFY(QFileInfo(path).size() > size);
     }
 
+    void documentsDontComeOverUnsavedWork_data()
+    {
+        QTest::addColumn<bool>("isXBoard");
+        QTest::newRow("classic board") << false;
+        QTest::newRow("X board") << true;
+    }
+    void documentsDontComeOverUnsavedWork()
+    {
+        const QTemporaryDir folder;
+        const std::unique_ptr<Model> lesson = HostServices::openClassroom(false);
+        BoardPlace place;
+        QFETCH(bool, isXBoard);
+        place.isXBoard = isXBoard;
+        openWindow(place);
+        const QString file = folder.filePath("a.wbf");
+        drag({{300, 300}, {500, 350}, {600, 300}}, false);
+        QVERIFY(m_window->board()->save(file, 0u));
+        drag({{300, 400}, {500, 450}, {600, 400}}, false);
+        QTRY_VERIFY(m_window->isWindowModified());
+
+        QSignalSpy opened(m_window->board(), &ZelPainterBase::ZelPainter::loadWbfFinished);
+        answer(QMessageBox::Cancel);
+        click("open");
+        QVERIFY(!m_window->findChild<QFileDialog *>());
+        answer(QMessageBox::Cancel);
+        m_window->board()->openFile(file, false); // as a drop does
+        answer(QMessageBox::Cancel);
+        m_window->board()->loadWbfRequested("0-1", "http://127.0.0.1/a.wbf", "a.wbf");
+        QCoreApplication::processEvents();
+        QCOMPARE(opened.size(), 0);
+        answer(QMessageBox::Discard);
+        m_window->board()->openFile(file, false);
+        QTRY_COMPARE(opened.size(), 1);
+        QTRY_VERIFY(!m_window->isWindowModified());
+        m_window->board()->openFile(file, false);
+        QTRY_COMPARE(opened.size(), 2);
+    }
+
+    void newerFileIsNotReplacedUnasked()
+    {
+        const QTemporaryDir folder;
+        const std::unique_ptr<Model> lesson = HostServices::openClassroom(false);
+        HostServices::prepareDocumentKey();
+        BoardPlace place;
+        place.keptAs = 1;
+        const QString file = folder.filePath("lesson.wbf");
+        const auto writeElsewhere = [&file] {
+            ZelPainter other(nullptr, 1280, 590, 2, ResizeFit, false, 1);
+            QVERIFY(other.save(file, 0u));
+        };
+        const auto restart = [&] {
+            m_window->close();
+            openWindow(place);
+            QSignalSpy restored(view()->getScene()->getDataMgr(), &ZelXDataMgr::autosavedWbfLoaded);
+            m_window->board()->loadAutosavedWbf();
+            QTRY_COMPARE(restored.size(), 1);
+            QCoreApplication::processEvents();
+        };
+        openWindow(place);
+        drag({{300, 300}, {500, 350}, {600, 300}}, false);
+        chooseInNextDialog(file);
+        click("save");
+        const qint64 size = QFileInfo(file).size();
+        restart(); // nothing is asked
+        QVERIFY(m_window->windowTitle().startsWith("lesson.wbf"));
+        QVERIFY(!m_window->isWindowModified());
+
+        writeElsewhere();
+        answer(QMessageBox::Cancel);
+        click("save");
+        QVERIFY(QFileInfo(file).size() != size);
+        answer(QMessageBox::No); // to opening it
+        restart();
+        QVERIFY(m_window->isWindowModified());
+        answer(QMessageBox::Yes);
+        click("save");
+        QCOMPARE(QFileInfo(file).size(), size);
+        QVERIFY(!m_window->isWindowModified());
+
+        // There is no room for the copy, but for the file.
+        drag({{300, 400}, {500, 450}, {600, 400}}, false);
+        QTRY_VERIFY(m_window->isWindowModified());
+        const QString copy = ZelXDataMgr::autosaveFileName(true, ZelXDataMgr::boardEditorName(), 1);
+        QVERIFY(QDir().mkpath(copy));
+        answer(QMessageBox::Cancel);
+        QVERIFY(!m_window->close());
+        click("save");
+        QVERIFY(m_window->close());
+        QVERIFY(QDir().rmdir(copy));
+        openWindow(place);
+        answer(QMessageBox::Yes);
+        m_window->board()->loadAutosavedWbf();
+        QTRY_COMPARE(view()->getScene()->getAllShapes().size(), 2);
+        view()->clearForAll();
+        QVERIFY(m_window->close());
+    }
+
+    void drawnAloneIsNotReplacedByTheClassUnasked()
+    {
+        ZelLoopback::reset();
+        const std::unique_ptr<Model> lesson = HostServices::openClassroom(true);
+        BoardPlace place{"bb", 1, true};
+        place.isXBoard = true;
+        openWindow(place);
+        click("online");
+        drag({{300, 300}, {500, 350}, {600, 300}}, false);
+        const auto *online = m_window->findChild<QToolButton *>("online");
+        for (const auto button : {QMessageBox::Cancel, QMessageBox::Discard}) {
+            answer(button);
+            click("online");
+            QCOMPARE(online->isChecked(), button == QMessageBox::Discard);
+        }
+        QTRY_VERIFY(m_window->board()->isEmpty());
+    }
+
+    void programsKeepTheirBoardsApart()
+    {
+        const auto copyOf = [](int board) {
+            return ZelXDataMgr::autosaveFileName(false, ZelXDataMgr::boardEditorName(), quint64(board - 1) * 1000 + 1);
+        };
+        for (int board : {1, 2, 3, 4}) {
+            HostServices::noteBlankBoard(board, board == 4);
+            QFile file(copyOf(board));
+            QVERIFY(file.open(QIODevice::WriteOnly));
+            const int age = board == 2 ? 10 : 20 + board;
+            QVERIFY(file.setFileTime(QDateTime::currentDateTime().addSecs(-age), QFileDevice::FileModificationTime));
+        }
+        const HostServices::KeptBoards boards = HostServices::takeBoard();
+        QCOMPARE(boards.taken, 2);
+        QCOMPARE(boards.left, 2);
+        QVERIFY(!boards.isOpenAlready);
+        for (int board : {1, 2, 3, 4})
+            QVERIFY(QFile::remove(copyOf(board)));
+        QCOMPARE(HostServices::takeBoard(true).taken, 0);
+    }
+
     void windowsDontCloseOverUnsavedWork()
     {
         const QTemporaryDir folder;
         Model classroom;
-        const auto answer = [](QMessageBox::StandardButton button) {
-            QTimer::singleShot(0, qApp, [button] {
-                if (auto *box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget()))
-                    box->button(button)->click();
-            });
-        };
         drag({{300, 300}, {500, 350}, {600, 300}}, false);
         answer(QMessageBox::Cancel);
         QVERIFY(!m_window->close());
@@ -265,10 +390,7 @@ private slots:
         BoardPlace place{"homework", 1, false, true};
         QFETCH(bool, isXBoard);
         place.isXBoard = isXBoard;
-        m_window = std::make_unique<BoardWindow>(place);
-        m_window->resize(1300, 660);
-        m_window->show();
-        QVERIFY(QTest::qWaitForWindowExposed(m_window.get()));
+        openWindow(place);
         drag({{300, 300}, {500, 350}, {600, 300}}, false);
         QVERIFY(!m_window->board()->isEmpty());
         m_window->board()->autosaveWbf(false);
@@ -288,10 +410,7 @@ private slots:
         HostServices::becomeStudent(*lesson);
         BoardPlace place{"homework", 1, true, true};
         place.isXBoard = isXBoard;
-        m_window = std::make_unique<BoardWindow>(place);
-        m_window->resize(1300, 660);
-        m_window->show();
-        QVERIFY(QTest::qWaitForWindowExposed(m_window.get()));
+        openWindow(place);
         const auto *undo = m_window->findChild<QToolButton *>("undo");
         const auto *redo = m_window->findChild<QToolButton *>("redo");
         drag({{300, 300}, {500, 350}, {600, 300}}, false);
@@ -335,6 +454,28 @@ private slots:
     }
 
 private:
+    void openWindow(const BoardPlace &place)
+    {
+        m_window.reset();
+        m_window = std::make_unique<BoardWindow>(place);
+        m_window->resize(1300, 660);
+        m_window->show();
+        QVERIFY(QTest::qWaitForWindowExposed(m_window.get()));
+    }
+
+    ZelGraphicsView *view() const { return static_cast<ZelGraphicsView *>(m_window->board()); }
+
+    /** The next question of the host. */
+    static void answer(QMessageBox::StandardButton button)
+    {
+        QTimer::singleShot(0, qApp, [button] {
+            if (auto *box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget()))
+                box->button(button)->click();
+            else
+                answer(button);
+        });
+    }
+
     void chooseInNextDialog(const QString &path)
     {
         QTimer::singleShot(0, this, [this, path] {
