@@ -132,14 +132,14 @@ void BoardFile::forget()
     setName(QString());
 }
 
-void BoardFile::takeOpened()
+void BoardFile::takeOpened(bool isUnsaved)
 {
     if (m_isRestoring)
         return;
     m_known.insert(path(), stateOf(path()));
     setPath(path());
     if (!name().isEmpty())
-        setUnsaved(m_board->isDataChanged()); // it may have joined what was there
+        setUnsaved(isUnsaved);
 }
 
 void BoardFile::takeRestored(const QString &unreadable)

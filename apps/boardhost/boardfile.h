@@ -27,8 +27,8 @@ public:
     bool saveAs();
     /** What has gone is in no file, and what is drawn next has nothing to do with it. */
     void forget();
-    /** The board has read a document. */
-    void takeOpened();
+    /** The board has read a document, which may have joined what was there. */
+    void takeOpened(bool isUnsaved);
     /** The board of the last start is here, if there was one. What could not be read is kept as another file. */
     void takeRestored(const QString &unreadable);
     /** For whatever is made of the board, beside its file. */

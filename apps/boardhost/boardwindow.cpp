@@ -269,13 +269,15 @@ void BoardWindow::connectBoard()
     const ZelXDataMgr *documents = static_cast<ZelGraphicsView *>(m_board)->getScene()->getDataMgr();
     connect(documents, &ZelXDataMgr::signalClearBoard, this, &BoardWindow::forgetDocument);
     connect(documents, &ZelXDataMgr::autosavedWbfLoaded, m_file, &BoardFile::takeRestored, Qt::QueuedConnection);
-    connect(m_board, &Painter::endLoadWbf, this, &BoardWindow::shareDocument);
-    // The board learns the document's name right after it has read it.
-    const auto showOpened = [this] {
-        m_file->takeOpened();
+    connect(m_board, &Painter::endLoadWbf, this, [this] {
         shareDocument();
-    };
-    connect(m_board, &Painter::endLoadWbf, this, showOpened, Qt::QueuedConnection);
+        // The board learns the document's name right after it has read it.
+        const auto showOpened = [this, isUnsaved = m_board->isDataChanged()] {
+            m_file->takeOpened(isUnsaved);
+            shareDocument();
+        };
+        QMetaObject::invokeMethod(this, showOpened, Qt::QueuedConnection);
+    });
 
     if (const QPointer<Model> classroom = Model::getInstance())
         connect(classroom, &Model::wbfOwnerInform, this, &BoardWindow::showDocument, Qt::QueuedConnection);

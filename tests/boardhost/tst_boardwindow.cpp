@@ -168,7 +168,9 @@ private slots:
         BoardPlace place;
         QFETCH(bool, isXBoard);
         place.isXBoard = isXBoard;
-        openWindow(place);
+        place.keptAs = 1;
+        QFile::remove(ZelXDataMgr::autosaveFileName(false, ZelXDataMgr::boardEditorName(), 1));
+        openKept(place);
         const QString file = folder.filePath("a.wbf");
         drag({{300, 300}, {500, 350}, {600, 300}}, false);
         QVERIFY(m_window->board()->save(file, 0u));
@@ -189,8 +191,10 @@ private slots:
         m_window->board()->openFile(file, false);
         QTRY_COMPARE(opened.size(), 1);
         QTRY_VERIFY(!m_window->isWindowModified());
-        m_window->board()->openFile(file, false);
+        answerNextBox(ZelMessageBox::No); // both together are in no file
+        m_window->board()->openFile(file, true);
         QTRY_COMPARE(opened.size(), 2);
+        QTRY_VERIFY(m_window->isWindowModified());
     }
 
     void newerFileIsNotReplacedUnasked()
@@ -207,11 +211,7 @@ private slots:
         };
         const auto restart = [&] {
             m_window->close();
-            openWindow(place);
-            QSignalSpy restored(view()->getScene()->getDataMgr(), &ZelXDataMgr::autosavedWbfLoaded);
-            m_window->board()->loadAutosavedWbf();
-            QTRY_COMPARE(restored.size(), 1);
-            QCoreApplication::processEvents();
+            openKept(place);
         };
         openWindow(place);
         drag({{300, 300}, {500, 350}, {600, 300}}, false);
@@ -461,6 +461,17 @@ private:
         m_window->resize(1300, 660);
         m_window->show();
         QVERIFY(QTest::qWaitForWindowExposed(m_window.get()));
+    }
+
+    /** With the board of the last start. */
+    void openKept(const BoardPlace &place)
+    {
+        openWindow(place);
+        QSignalSpy restored(view()->getScene()->getDataMgr(), &ZelXDataMgr::autosavedWbfLoaded);
+        m_window->board()->setAutosaveFile();
+        m_window->board()->loadAutosavedWbf();
+        QTRY_COMPARE(restored.size(), 1);
+        QCoreApplication::processEvents();
     }
 
     ZelGraphicsView *view() const { return static_cast<ZelGraphicsView *>(m_window->board()); }
