@@ -210,6 +210,8 @@ bool BoardFile::mayOpen()
 
 bool BoardFile::mayLose(const QString &title)
 {
+    if (m_slides)
+        m_slides->finishLoading();
     if (isBlank() || !m_window->isWindowModified())
         return true;
     const int answer = askToSave(
