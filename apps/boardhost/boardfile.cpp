@@ -62,6 +62,11 @@ void BoardFile::setPath(const QString &path)
     keepForNextStart();
 }
 
+const ZelXDataMgr *BoardFile::documents() const
+{
+    return static_cast<ZelGraphicsView *>(m_board)->getScene()->getDataMgr();
+}
+
 QString BoardFile::settingFor(const char *what) const
 {
     return QStringLiteral("KeptBoards/%1%2").arg(what).arg(m_keptAs);
@@ -109,6 +114,12 @@ bool BoardFile::write(const QString &path)
 {
     if (m_slides)
         m_slides->finishLoading();
+    if (!documents()->canLoad()) {
+        // Half of it would take the place of the file.
+        QMessageBox::information(m_window, tr("Save"),
+                                 tr("A document is being opened. The board can be saved when it is there."));
+        return false;
+    }
     // After a crash the next start shows the board's copy under the name of this file. It must not be older.
     m_board->autosaveWbf(false);
     if (!m_board->save(path, 0u)) {
@@ -182,11 +193,10 @@ void BoardFile::setUnsaved(bool unsaved)
 /** The next start shows the copy under the file's name. If there is no room for the copy, the file is newer. */
 bool BoardFile::keepForNextStart()
 {
-    const ZelXDataMgr *documents = static_cast<ZelGraphicsView *>(m_board)->getScene()->getDataMgr();
-    if (documents->isLoading())
-        return true; // it is whole when the program ends, and kept then
+    if (!documents()->canLoad())
+        return true; // the board is whole when the program ends, and kept then
     m_board->autosaveWbf(false);
-    const bool isKept = !documents->isAutosaveDue();
+    const bool isKept = !documents()->isAutosaveDue();
     if (!m_isRestoring)
         noteState(isKept ? m_known.value(path()) : QString());
     return isKept;

@@ -6,6 +6,7 @@
 
 class QWidget;
 class Slides;
+class ZelXDataMgr;
 namespace ZelPainterBase {
 class ZelPainter;
 } // namespace ZelPainterBase
@@ -51,6 +52,7 @@ private:
     void setName(const QString &name);
     void setPath(const QString &path);
     QString path() const;
+    const ZelXDataMgr *documents() const;
     QString settingFor(const char *what) const;
     bool isBlank() const;
     bool hasChanged(const QString &path) const;

@@ -197,6 +197,43 @@ private slots:
         QTRY_VERIFY(m_window->isWindowModified());
     }
 
+    void halfADocumentReplacesNoFile()
+    {
+        const QTemporaryDir folder;
+        Model classroom;
+        const QString small = folder.filePath("small.wbf");
+        const QString large = folder.filePath("large.wbf");
+        {
+            ZelPainter source(nullptr, 1280, 590, 2, ResizeFit, false, 1);
+            for (int i = 0; i < 1000; ++i) {
+                ZelXShape *shape = ZelXShape::createShape(ShapeRectangle, source.getScene());
+                shape->drawPt({double(i), 10}, true, false);
+                shape->drawingPt({i + 50.0, 60});
+                shape->drawEnd();
+                source.getScene()->userAddShape(shape, true);
+            }
+            QVERIFY(source.save(large, 0u));
+        }
+        drag({{300, 300}, {500, 350}, {600, 300}}, false);
+        chooseInNextDialog(small);
+        click("save");
+        const qint64 size = QFileInfo(small).size();
+        bool isAsked = false;
+        QTimer look;
+        connect(&look, &QTimer::timeout, this, [&] {
+            if (isAsked || view()->getScene()->getDataMgr()->canLoad())
+                return;
+            isAsked = true;
+            answer(QMessageBox::Ok);
+            click("save");
+        });
+        look.start(0);
+        m_window->board()->openFile(large, false);
+        QTRY_VERIFY(m_window->windowTitle().startsWith("large.wbf"));
+        QVERIFY(isAsked);
+        QCOMPARE(QFileInfo(small).size(), size);
+    }
+
     void newerFileIsNotReplacedUnasked()
     {
         const QTemporaryDir folder;
