@@ -201,6 +201,38 @@ private slots:
         QCOMPARE(qRound(board.control()->getSelectedData().first()->getX() - x), 20);
     }
 
+    void noPasteHidesAnother_data()
+    {
+        QTest::addColumn<QPointF>("original"); // null for a copied text
+        QTest::addColumn<QString>("target");
+        QTest::newRow("in the middle") << QPointF(600, 300) << "board";
+        QTest::newRow("lower right corner") << QPointF(1220, 680) << "board";
+        QTest::newRow("lower left corner") << QPointF(0, 680) << "board";
+        QTest::newRow("below the page") << QPointF(600, 1000) << "board";
+        QTest::newRow("another board") << QPointF(1220, 680) << "other";
+        QTest::newRow("text") << QPointF() << "board";
+    }
+    void noPasteHidesAnother()
+    {
+        QFETCH(QPointF, original);
+        QFETCH(QString, target);
+        PasteBoard source;
+        if (original.isNull())
+            QGuiApplication::clipboard()->setText("Hello");
+        else
+            source.copy({source.draw({original, original + QPointF(60, 40)}, ShapeRectangle)});
+        const PasteBoard board(target, 2, 8);
+        const QRectF page = board.view()->getVisibleSceneRect();
+        QList<QPoint> places;
+        for (int i = 0; i < 30; ++i) {
+            board.documents()->slotPaste();
+            const QRectF place = board.control()->getSelectedData().first()->getSceneRect();
+            QVERIFY(page.adjusted(0, 0, -20, -20).intersects(place));
+            QVERIFY(!places.contains(place.center().toPoint()));
+            places.append(place.center().toPoint());
+        }
+    }
+
     /** Whatever the clipboard holds: what comes, and whether tool and selection change. */
     void clipboards_data()
     {

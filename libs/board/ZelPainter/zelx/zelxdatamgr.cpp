@@ -10,8 +10,10 @@
 #include "zelx/wbfreader.h"
 #include "zelx/zelxpixmap.h"
 
+#include <QClipboard>
 #include <QDebug>
 #include <QFileInfo>
+#include <QGuiApplication>
 #include <QMutexLocker>
 #include <QSaveFile>
 
@@ -21,7 +23,9 @@ ZelXDataMgr::ZelXDataMgr(QObject *parent, ZelGraphicsView *view)
     : QObject(parent)
     , m_scene(qobject_cast<ZelGraphicsScene *>(parent))
     , m_view(view)
-{}
+{
+    connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, this, [this] { m_pasteSteps = m_pasteRows = 0; });
+}
 
 ZelXDataMgr::~ZelXDataMgr() = default;
 

@@ -260,6 +260,7 @@ private:
     int pasteHere(const QByteArray &wbfData, const QByteArray &sceneData, Warning &warning);
     int readCopies(WbfReader &reader, int count, const ZelXShape::TransMatrix &place, Warning &warning);
     ZelXShape::TransMatrix placeCopies(const WbfHeader &header, const CopySource &source);
+    QPointF nextPasteShift(const QRectF &first);
     QList<ZelXShape *> sendCopies(Reading &copies);
     void pastePicture(QPixmap picture, const QByteArray &source);
     void pasteText(const QString &text);
@@ -284,8 +285,9 @@ private:
     bool m_hasJustRead = false;
     ZelXColor m_documentColor;
     Reading *m_reading = nullptr;
-    /** From the copied items to those of the next paste beside them. */
-    double m_pasteOffset = PasteStep;
+    // How often the clipboard was pasted as it is now: steps downwards, and how often they began anew
+    int m_pasteSteps = 0;
+    int m_pasteRows = 0;
     std::deque<std::function<void()>> m_waiting;
     QList<PreparedFile> m_preparedFiles;
     QPointer<QFileDialog> m_openDialog;

@@ -120,7 +120,6 @@ void ZelXDataMgr::copyToClipboard()
     data->setData(itemsFormat, items);
     data->setData(sourceFormat, source);
     QGuiApplication::clipboard()->setMimeData(data);
-    m_pasteOffset = PasteStep;
 }
 
 void ZelXDataMgr::pasteFromClipboard()
@@ -214,14 +213,36 @@ ZelXShape::TransMatrix ZelXDataMgr::placeCopies(const WbfHeader &header, const C
     place.xScale = header.pageWidth / m_scene->recoveryX(1);
     place.yScale = double(header.pageHeight) * header.pageCount / m_scene->recoveryY(1);
     const QRectF visible = m_view->getVisibleSceneRect();
-    if (source.boardName == m_scene->getName() && visible.intersects(source.rect)) {
-        place.xOffset = place.yOffset = m_pasteOffset;
-        m_pasteOffset += PasteStep;
-    } else {
-        place.xOffset = centred(source.rect.width(), visible.x(), visible.width()) - source.rect.x();
-        place.yOffset = centred(source.rect.height(), visible.y(), visible.height()) - source.rect.y();
+    QRectF first = source.rect.translated(PasteStep, PasteStep);
+    if (source.boardName != m_scene->getName() || !visible.intersects(source.rect) || !visible.intersects(first)) {
+        first.moveTo(centred(first.width(), visible.x(), visible.width()),
+                     centred(first.height(), visible.y(), visible.height()));
     }
+    const QPointF offset = first.topLeft() + nextPasteShift(first) - source.rect.topLeft();
+    place.xOffset = offset.x();
+    place.yOffset = offset.y();
     return place;
+}
+
+/**
+ * From the place of the first paste to that of the next one, which lies a step further each time. Those that would
+ * leave the page begin at the first place again, a step aside, so that none hides another.
+ */
+QPointF ZelXDataMgr::nextPasteShift(const QRectF &first)
+{
+    const QRectF page = m_view->getVisibleSceneRect();
+    const double aside = first.center().x() < page.center().x() ? PasteStep : -PasteStep;
+    const auto shift = [&] {
+        return QPointF(m_pasteSteps * PasteStep + m_pasteRows * aside, m_pasteSteps * PasteStep);
+    };
+    const QRectF next = first.translated(shift());
+    if (m_pasteSteps > 0 && (next.right() > page.right() || next.bottom() > page.bottom())) {
+        m_pasteSteps = 0;
+        ++m_pasteRows;
+    }
+    const QPointF found = shift();
+    ++m_pasteSteps;
+    return found;
 }
 
 int ZelXDataMgr::readCopies(WbfReader &reader, int count, const ZelXShape::TransMatrix &place, Warning &warning)
@@ -317,7 +338,7 @@ void ZelXDataMgr::pasteText(const QString &text)
         finishPaste({item});
 }
 
-/** Moved so that its beginning, and if possible all of it, lies on the visible page. */
+/** Moved so that its beginning, and if possible all of it, lies on the visible page, and beside the paste before. */
 ZelXShape *ZelXDataMgr::createTextItem(QPointF position, const QString &text)
 {
     ZelXShape *shape = ZelXShape::createShape(ShapeText, m_scene);
@@ -331,8 +352,9 @@ ZelXShape *ZelXDataMgr::createTextItem(QPointF position, const QString &text)
     const QSizeF size = item->boundingRect().size();
     const double x = std::max(page.left(), std::min(corner.x(), page.right() - size.width()));
     const double y = std::max(page.top(), std::min(corner.y(), page.bottom() - size.height()));
+    const QPointF place = QPointF(x, y) + nextPasteShift({QPointF(x, y), size});
     item->setOperatorUid(m_view->getUid());
-    item->startDrawing(ZelXTabletPoint(QPointF(x, y)), true);
+    item->startDrawing(ZelXTabletPoint(place), true);
     item->drawEnd();
     item->bringToTop();
     item->sendShape(false);
