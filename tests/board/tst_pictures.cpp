@@ -104,6 +104,23 @@ class PicturesTest : public QObject
 private slots:
     void cleanup() { ZelEngine::CoreEngine::instance()->setWebApiBase(QString()); }
 
+    void photosFitTheOnlyPage()
+    {
+        const TestBoard board(std::make_unique<ZelGraphicsView>(nullptr, 1280, 590, 1, ResizeFit, false, 1));
+        const QRectF page = board.scene()->sceneRect();
+        QCOMPARE(page.height(), 590.0);
+        QSet<int> places;
+        for (const QSize size : {QSize(1200, 1600), QSize(1600, 1200), QSize(2000, 300), QSize(1200, 1600)}) {
+            QPixmap photo(size);
+            photo.fill(Qt::red);
+            const QRectF place = insert(board, photo)->getSceneRect();
+            QVERIFY(page.adjusted(-1, -1, 1, 1).contains(place));
+            QVERIFY(qAbs(place.width() / place.height() - double(size.width()) / size.height()) < 0.1);
+            places.insert(qRound(place.x()));
+        }
+        QCOMPARE(places.size(), 4);
+    }
+
     void largePicturesReachEveryBoard_data()
     {
         QTest::addColumn<bool>("isXBoard");

@@ -20,6 +20,7 @@
 #include <QMimeDatabase>
 
 #include <algorithm>
+#include <limits>
 
 namespace {
 
@@ -162,6 +163,16 @@ QPointF ImageHandler::nextCenteredPos()
     return view->mapToScene(centre + cascadeOffset(m_centredCount++));
 }
 
+/** Below the only page of a board nobody could reach a picture. */
+double ImageHandler::largestScale(QSizeF size, QPointF corner) const
+{
+    ZelGraphicsView *view = this->view();
+    if (view->getPageNum() != 1)
+        return std::numeric_limits<double>::max();
+    return std::min((view->getPageWidth() - corner.x()) / size.width(),
+                    (view->getPageHeight() - corner.y()) / size.height());
+}
+
 void ImageHandler::currentPageChanged(double)
 {
     m_centredCount = 0;
@@ -248,6 +259,7 @@ int ImageHandler::insertPixmap(QPixmap &pixmap, ZelXPixmap *&item, int mode, QSt
     QPointF position;
     if (isFit) {
         position = nextCascadePos();
+        scale = std::min(scale, largestScale(size, position));
     } else {
         const QPointF half(int(size.width() * scale) / 2, int(size.height() * scale) / 2);
         position = view->mapToScene(view->rect().center()) - half;
@@ -303,7 +315,8 @@ int ImageHandler::insertCutPixmap(QPixmap &pixmap, QSize size, QPointF position)
     ZelXPixmap *item = ZelXPixmap::create(m_scene);
     if (!item)
         return NoPicture;
-    item->setCutPixmap(pixmap, cutSize(size), position);
+    const QSize shown = cutSize(size);
+    item->setCutPixmap(pixmap, scaled(shown, std::min(1.0, largestScale(shown, position))), position);
     item->getPixmapPrivate()->setSelectAfterDownload(true);
     place(item);
     return Inserted;

@@ -98,7 +98,8 @@ void ImageHandler::insertNextFile()
         reportBrokenFiles({path});
     if (!self)
         return;
-    if (result == TooManyPixels) {
+    // One box tells it for all that would follow.
+    if (result == TooManyPixels || result == Refused) {
         activateBoard();
         m_nextFile = files.size();
     }

@@ -230,6 +230,25 @@ private slots:
             QVERIFY(QRect(0, 0, 1280, 590).contains(place));
     }
 
+    void photosFitTheOnlyPage_data()
+    {
+        QTest::addColumn<QString>("name");
+        QTest::newRow("shared") << "bb";
+        QTest::newRow("alone") << "homework";
+    }
+    void photosFitTheOnlyPage()
+    {
+        QFETCH(QString, name);
+        const Board board;
+        board->setSceneName(name);
+        board->reviseTotalPageCount(1, 1280, 590);
+        for (const QSize size : {QSize(1200, 1600), QSize(1600, 1200), QSize(1900, 300), QSize(1200, 1600)})
+            board->pixRequested(pixmap(size.width(), size.height()));
+        QCOMPARE(board.places().size(), 4);
+        for (const QRect &place : board.places())
+            QVERIFY(QRect(0, 0, 1281, 591).contains(place));
+    }
+
     void homeworkTakesFivePictures()
     {
         const Board board;
@@ -245,6 +264,18 @@ private slots:
         board->pixRequested(pixmap(30, 20));
         QTRY_VERIFY(text.startsWith("ID_HomeworkImagePreview_NumberCanNotExceedMaximum"));
         QCOMPARE(board.pictures().size(), 5);
+
+        // One box tells it for all that were chosen.
+        QFile file(m_folder.filePath("a.png"));
+        QVERIFY(file.open(QIODevice::WriteOnly));
+        file.write(pngBytes({60, 40}));
+        file.close();
+        QSignalSpy ends(board.get(), &ZelXPainter::cutPictureFinished);
+        whenBoxOpens([](ZelMessageBox *box) { box->close(); });
+        board->onOpenImageFiles({file.fileName(), file.fileName(), file.fileName()});
+        QTRY_COMPARE(ends.size(), 1);
+        for (const QWidget *window : QApplication::topLevelWidgets())
+            QVERIFY(!qobject_cast<const ZelMessageBox *>(window) || !window->isVisible());
     }
 
     void userHearsWhatIsNoPicture_data()

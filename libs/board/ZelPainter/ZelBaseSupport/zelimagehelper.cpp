@@ -93,8 +93,14 @@ void ZelImageHelper::onPainterChangePage(double)
 /** On a shared board the size shrinks to what is free beside the step, in every window to the same. */
 void ZelImageHelper::takeNextStep(QSize &size)
 {
-    if (!useCascadePlacement())
+    if (!useCascadePlacement()) {
+        // Below the only page nobody could reach it.
+        const QSize page = availableSize();
+        const QPoint place = m_insertOffset / m_painter->getXScale();
+        if (m_painter->getPageNum() == 1)
+            size = fitSize(size, (page - QSize(place.x(), place.y())).expandedTo(page / 2));
         return;
+    }
     const double scale = m_painter->getXScale();
     m_insertOffset = firstPlace * scale + step * (m_step * scale);
     m_step = (m_step + 1) % steps;
