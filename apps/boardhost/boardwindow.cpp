@@ -275,6 +275,11 @@ void BoardWindow::connectBoard()
         const auto showOpened = [this, isUnsaved = m_board->isDataChanged()] {
             m_file->takeOpened(isUnsaved);
             shareDocument();
+            // A large document has come to them in parts, before they knew of it.
+            for (const BoardWindow *window : otherSharedWindows()) {
+                window->m_board->setIsDataChanged(isUnsaved);
+                window->m_file->setUnsaved(isUnsaved);
+            }
         };
         QMetaObject::invokeMethod(this, showOpened, Qt::QueuedConnection);
     });

@@ -164,6 +164,7 @@ BoardDocument documentOf(ZelPainterBase::ZelPainter *board)
     document.pageSize = QSize(int(board->getPageWidth()), int(board->getPageHeight()));
     document.pageCount = board->getPageNum();
     document.path = static_cast<ZelGraphicsView *>(board)->getFileName();
+    document.items = static_cast<ZelGraphicsView *>(board)->getScene()->getOriginalItems();
     return document;
 }
 
@@ -174,6 +175,7 @@ void takeDocument(ZelPainterBase::ZelPainter *board, const BoardDocument &docume
     if (documentOf(board).info.name != document.info.name)
         view->setFileName(QString());
     board->setFileInfo(document.info, false);
+    view->getScene()->setOriginalItems(document.items);
     view->reviseTotalPageCount(document.pageCount, document.pageSize.width(), document.pageSize.height());
 }
 

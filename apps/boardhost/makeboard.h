@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ZelPainterBase/painterinterface.h"
+#include "zelx/zelxtypes.h"
 
 #include <functional>
 
@@ -48,6 +49,8 @@ struct BoardDocument
     int pageCount = 0;
     /** Where it lies on this computer, if it does. */
     QString path;
+    /** What it held when it was opened. */
+    QList<ZelXUuid> items;
 };
 BoardDocument documentOf(ZelPainterBase::ZelPainter *board);
 /** The class only hears of items. Where the document lies is known to the board that has opened it alone. */

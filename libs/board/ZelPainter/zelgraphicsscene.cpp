@@ -332,6 +332,8 @@ void ZelGraphicsScene::setIsDataModified(bool modified)
 {
     if (modified)
         ++m_changeCount;
+    if (modified && m_hearsDocument)
+        return;
     m_isDataModified = modified;
     if (m_dataModifiedNotice)
         emit dataModified(m_shapes.size());
@@ -340,7 +342,7 @@ void ZelGraphicsScene::setIsDataModified(bool modified)
 void ZelGraphicsScene::countChange()
 {
     ++m_changeCount;
-    if (!std::exchange(m_isDataModified, true))
+    if (!m_hearsDocument && !std::exchange(m_isDataModified, true))
         tellModifiedLater();
 }
 

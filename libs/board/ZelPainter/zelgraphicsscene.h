@@ -128,6 +128,10 @@ public:
 
     // What has changed since the document was opened or saved.
     void setOriginalItems(const QList<ZelXUuid> &ids) { m_openingIds = QSet<ZelXUuid>(ids.begin(), ids.end()); }
+    QList<ZelXUuid> getOriginalItems() const { return m_openingIds.values(); }
+    bool isOriginal(const ZelXUuid &id) const { return m_openingIds.contains(id); }
+    /** While records of such items arrive, which have been made for the class when it was opened. */
+    void setHearsDocument(bool on) { m_hearsDocument = on; }
     void addModifiedItem(ZelXShape *shape);
     void addModifiedItems(const QList<ZelXShape *> &shapes);
     int getModifiedCount() const { return m_modifiedIds.size(); }
@@ -436,6 +440,7 @@ private:
     QSet<ZelXUuid> m_openingIds;
     QSet<ZelXUuid> m_modifiedIds;
     bool m_isDataModified = false;
+    bool m_hearsDocument = false;
     bool m_dataModifiedNotice = false;
     quint64 m_changeCount = 0;
 

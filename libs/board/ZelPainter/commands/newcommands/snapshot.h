@@ -173,6 +173,7 @@ private:
     // Records on their way in (snapshot_receive.cpp).
     void takeRecord(Board::CommandHeader *command, const QByteArray &record, bool isRealTime);
     void takeNew(Board::CommandHeader *command, bool isRealTime);
+    bool isOfDocument(const Board::CommandHeader *command) const;
     void hearOwnRecords();
     void confirm(int count);
     void settle(const SentRecord &sent);

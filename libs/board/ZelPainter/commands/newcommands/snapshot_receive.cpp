@@ -14,6 +14,7 @@
 #include <QDebug>
 #include <QElapsedTimer>
 
+#include <algorithm>
 #include <utility>
 
 using namespace Board;
@@ -25,6 +26,27 @@ bool isPageRecord(const QByteArray &record)
 {
     return record.startsWith("\x05\x1E") || (!record.isEmpty() && quint8(record.at(0)) == TypeChangePage);
 }
+
+/** What a document has brought is no change of it. */
+class DocumentRecord
+{
+public:
+    DocumentRecord(ZelGraphicsScene *scene, bool isOfDocument)
+        : m_scene(isOfDocument ? scene : nullptr)
+    {
+        if (m_scene)
+            m_scene->setHearsDocument(true);
+    }
+    ~DocumentRecord()
+    {
+        if (m_scene)
+            m_scene->setHearsDocument(false);
+    }
+
+private:
+    Q_DISABLE_COPY(DocumentRecord)
+    const QPointer<ZelGraphicsScene> m_scene;
+};
 
 } // namespace
 
@@ -106,6 +128,7 @@ void Snapshot::takeRecord(CommandHeader *command, const QByteArray &record, bool
 /** Takes a record that does not show here yet. */
 void Snapshot::takeNew(CommandHeader *command, bool isRealTime)
 {
+    const DocumentRecord record(m_scene, isOfDocument(command));
     if (command->isPretest()) {
         filePretest(command, isRealTime);
         return;
@@ -118,6 +141,25 @@ void Snapshot::takeNew(CommandHeader *command, bool isRealTime)
     releaseDrawn(drawn);
     if (isRealTime && endsTyping && m_view)
         m_view->finishCurrentOperationText();
+}
+
+/** Whether it tells of an item that was read, or of a group of them. */
+bool Snapshot::isOfDocument(const CommandHeader *command) const
+{
+    const QStringList members = command->getMemberKeys();
+    const auto isMemberOfDocument = [this](const QString &key) {
+        const CommandHeader *member = m_pretests.value(key);
+        return member && (member->getType() == TypeShapeInfo || isOfDocument(member));
+    };
+    if (!members.isEmpty())
+        return std::all_of(members.begin(), members.end(), isMemberOfDocument);
+    if (command->getType() != TypeDraw)
+        return false;
+    const QString key = command->toKeyString();
+    const CommandHeader *known = isStartPhase(command->getPhase()) ? command : findStep(key);
+    const auto draw = dynamic_cast<const CommandDraw *>(known ? known : m_pretests.value(key).data());
+    const ZelXShape *item = draw ? draw->getItem() : nullptr;
+    return draw && m_scene && m_scene->isOriginal(item ? item->getItemId() : draw->getItemId());
 }
 
 /** Puts what somebody else did below what waits here. */
