@@ -419,6 +419,77 @@ private slots:
         compareBoards();
     }
 
+    void typedLinesStayOnThePage_data()
+    {
+        QTest::addColumn<QString>("typed");
+        QTest::newRow("words") << "some words that go on and on and on";
+        QTest::newRow("a long word") << QString("immeasurably").repeated(4);
+    }
+    void typedLinesStayOnThePage()
+    {
+        QFETCH(QString, typed);
+        click({1000, 200});
+        type(typed.left(typed.size() / 2));
+        press(Qt::Key_Home);
+        type("0"); // in front of all that goes on in the next line
+        press(Qt::Key_End, Qt::ControlModifier);
+        type(typed.mid(typed.size() / 2));
+        const ZelXText *text = texts(*m_board).first();
+        const double space = QFontMetricsF(text->font()).horizontalAdvance(' '); // one may hang over the edge
+        QVERIFY(text->getX() + text->boundingRect().width() <= 1282 + space);
+        QVERIFY(text->document()->blockCount() > 2);
+        QCOMPARE(text->toPlainText().remove('\n').remove('0'), typed);
+        for (const QString &line : text->toPlainText().split('\n'))
+            QVERIFY(!line.contains(' ') || line.endsWith(' ') || line == text->toPlainText().split('\n').last());
+
+        const QString before = text->toPlainText();
+        while (text->document()->blockCount() == before.count('\n') + 1)
+            type("n");
+        press(Qt::Key_Z, Qt::ControlModifier);
+        QCOMPARE(text->document()->blockCount(), before.count('\n') + 1);
+        press(Qt::Key_Escape);
+        compareBoards();
+    }
+
+    void emptiedTextsGo_data()
+    {
+        QTest::addColumn<bool>("isNew");
+        QTest::addColumn<QString>("left");
+        QTest::newRow("new") << true << "";
+        QTest::newRow("edited") << false << "";
+        QTest::newRow("only spaces") << false << "  ";
+    }
+    void emptiedTextsGo()
+    {
+        QFETCH(bool, isNew);
+        QFETCH(QString, left);
+        if (isNew) {
+            click({200, 200});
+            type("abc");
+        } else {
+            writeText("abc")->onDoubleClicked();
+        }
+        for (int i = 0; i < 3; ++i)
+            press(Qt::Key_Backspace);
+        type(left);
+        click({600, 500});
+        press(Qt::Key_Escape);
+        compareBoards();
+        QCOMPARE(words(*m_board), QStringList());
+        QVERIFY(m_board->view()->isEmpty());
+        m_other->scene()->undo();
+        compareBoards();
+        QCOMPARE(words(*m_board), QStringList{"abc"});
+        m_other->scene()->undo(); // all that is left is that it was written
+        compareBoards();
+        QCOMPARE(words(*m_board), QStringList());
+        for (int i = 0; i < 2; ++i) {
+            m_board->scene()->redo();
+            compareBoards();
+        }
+        QCOMPARE(words(*m_board), QStringList());
+    }
+
     void endlessTextsAreShownInPart_data()
     {
         QTest::addColumn<QString>("text");

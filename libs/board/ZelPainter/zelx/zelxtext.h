@@ -108,6 +108,8 @@ private:
 
     // zelxtext_edit.cpp
     void closeEdit();
+    void takeTyped();
+    void wrapTyped();
     void paste(const QString &text);
     void cutWhatIsTooLong();
     bool isBoardKey(const QKeyEvent *event) const;
@@ -124,5 +126,7 @@ private:
     QString m_shortened;
     /** Of the edit that goes on. Belongs to the history. */
     QPointer<Board::CommandChangeText> m_pendingCommand;
+    /** The longest text of the edit that goes on. */
+    QString m_fullest;
     bool m_usageReportPending = true;
 };

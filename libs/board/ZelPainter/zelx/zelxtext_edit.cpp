@@ -3,6 +3,7 @@
 #include "ZelUtils/zelnative.h"
 #include "commands/newcommands/commandchangetext.h"
 #include "commands/newcommands/commandfactory.h"
+#include "multioperate/multioperate.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -44,6 +45,7 @@ void ZelXText::startEdit()
     connect(m_scene, &ZelGraphicsScene::signalFinishAll, this, &ZelXText::stopEdit_newCommand, Qt::UniqueConnection);
     view->setCurrentEditingText(this);
     m_editing = true;
+    m_fullest = m_committedText;
     m_drawFinished = false;
     document()->clearUndoRedoStacks();
     setTextInteractionFlags(Qt::TextEditorInteraction);
@@ -62,11 +64,21 @@ void ZelXText::stopEdit_newCommand()
         return;
     if (hasFocus())
         QGuiApplication::inputMethod()->commit();
+    // Nobody would find a box without letters. It is deleted with those that it had, so that undo shows them again.
+    const bool isEmptied = m_editing && fullText().trimmed().isEmpty() && canDelete() && !isInGroup();
+    if (isEmptied && !m_fullest.isEmpty()) {
+        QTextCursor all(document());
+        all.select(QTextCursor::Document);
+        all.insertText(m_fullest);
+    }
     // Host code may clear the board at each record.
-    if (m_editing)
+    const QPointer<ZelXText> self(this);
+    if (self && m_editing)
         finishNewText();
-    if (m_editing)
+    if (self && m_editing)
         closeEdit();
+    if (isEmptied && self && m_scene && m_scene->isOnBoard(this))
+        MultiOperate(m_scene, getView()).deleteShapes({this});
 }
 
 /** A word that is being composed is dropped: no command can be made in the middle of somebody else's. */
@@ -116,9 +128,48 @@ void ZelXText::onContentsChanged()
 {
     if (!m_editing || m_settingText)
         return;
+    wrapTyped();
+    takeTyped();
+}
+
+void ZelXText::takeTyped()
+{
     cutWhatIsTooLong();
+    const QString text = fullText();
+    if (text.size() >= m_fullest.size() && !text.trimmed().isEmpty())
+        m_fullest = text;
     onNeedCallImCursorRectangle();
     drawing_newCommand();
+}
+
+/** What is typed beyond the page's edge goes on in a new line. One undo takes both back. */
+void ZelXText::wrapTyped()
+{
+    ZelGraphicsView *view = getView();
+    QTextCursor caret = textCursor();
+    const QTextBlock line = caret.block();
+    // After an undo the line stays as it was. A word that is being composed belongs to its layout.
+    if (!view || m_rotation != 0 || document()->isRedoAvailable() || !line.layout()->preeditAreaText().isEmpty())
+        return;
+    const double room = view->getPageWidth() - m_originX - 2 * document()->documentMargin();
+    const QString lines = breakLines(line.text(), font(), room);
+    const int breaks = lines.size() - (line.length() - 1);
+    if (breaks == 0 || document()->characterCount() - 1 + breaks > LongestText)
+        return;
+    m_settingText = true;
+    int place = caret.position();
+    const int start = line.position();
+    QTextCursor writer(document());
+    writer.joinPreviousEditBlock();
+    for (int i = lines.indexOf('\n'); i >= 0; i = lines.indexOf('\n', i + 1)) {
+        writer.setPosition(start + i);
+        writer.insertText(QStringLiteral("\n"));
+        place += start + i < place;
+    }
+    writer.endEditBlock();
+    m_settingText = false;
+    caret.setPosition(place);
+    setTextCursor(caret);
 }
 
 /** What was typed or pasted last stands before the caret. */
@@ -222,7 +273,10 @@ void ZelXText::paste(const QString &text)
         const QString joined = breakLines(before + pasted, font(), width);
         pasted = joined.startsWith(before) ? joined.mid(before.size()) : breakLines(pasted, font(), width);
     }
+    m_settingText = true; // its lines are broken already
     textCursor().insertText(pasted);
+    m_settingText = false;
+    takeTyped();
 }
 
 // Events
