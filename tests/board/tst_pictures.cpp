@@ -197,6 +197,33 @@ private slots:
         QCOMPARE(late.content(), boards.a.content());
     }
 
+    /** Nor on the other boards of a program, which know from their host what the document holds. */
+    void openedPicturesAreNoChange()
+    {
+        TestBoard source;
+        insert(source, photo());
+        source.draw({{100, 100}, {300, 200}});
+        source.view()->createShape(2316, 300, 300);
+        QByteArray document;
+        source.scene()->getDataMgr()->getPainterContent(document);
+
+        Class boards;
+        QVERIFY(boards.a.scene()->getDataMgr()->load(document));
+        boards.b.scene()->setOriginalItems(boards.a.scene()->getOriginalItems());
+        const auto isComplete = [&] {
+            boards.channel.deliverAll();
+            return pictures(boards.b).value(0).startsWith("800") && !boards.a.scene()->isDownloadingPixmap();
+        };
+        QTRY_VERIFY(isComplete());
+        QCOMPARE(boards.b.content(), boards.a.content());
+        for (const TestBoard *board : {&boards.a, &boards.b})
+            QVERIFY(!board->scene()->isDataModified());
+        boards.b.draw({{100, 300}, {300, 400}});
+        boards.channel.deliverAll();
+        for (const TestBoard *board : {&boards.a, &boards.b})
+            QVERIFY(board->scene()->isDataModified());
+    }
+
     void deletedPicturesKeepOnlyTheirBytes()
     {
         TestBoard board;
