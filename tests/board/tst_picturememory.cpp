@@ -178,6 +178,23 @@ private slots:
             QCOMPARE(picture.pixelColor(200, 200 + i * 2000), QColor(200, 0, 0));
     }
 
+    void boardMayCloseWhileAnExportWaitsForItsPicture()
+    {
+        auto board = std::make_unique<ZelPainter>(nullptr, 1280, 590, 3, ResizeFit, false, 1);
+        addPicture(board->getScene(), flatPicture({2500, 2500}), {100, 100, 200, 200});
+        const QTemporaryDir folder;
+        SteppedExport steps(board.get(), folder.filePath("a.png"), nullptr);
+        const QSignalSpy finished(&steps, &SteppedExport::finished);
+        steps.startPicture(Qt::green, {});
+        QCoreApplication::processEvents();
+        QThreadPool::globalInstance()->waitForDone();
+        // The scene goes a little later than the view, and has the picture by then.
+        board.reset();
+        QTest::qWait(50);
+        QVERIFY(finished.isEmpty());
+        QVERIFY(QDir(folder.path()).isEmpty());
+    }
+
     void brokenPixelsKeepTheirFrameAndTheirFile()
     {
         const ShownBoard board;

@@ -143,6 +143,37 @@ private slots:
         QCOMPARE(picture.pixel(325, 125) == Red, event == "change");
     }
 
+    /** It ends all the same, in steps, and tells how far it is. */
+    void somebodyDrawsAllTheTime_data()
+    {
+        QTest::addColumn<QString>("name");
+        QTest::newRow("picture") << "busy.png";
+        QTest::newRow("paper") << "busy.pdf";
+    }
+    void somebodyDrawsAllTheTime()
+    {
+        QFETCH(QString, name);
+        Paper paper(30);
+        paper.addBox({100, 100, 50, 50}, Qt::red);
+        paper.addBox({100, 30 * 590 - 60, 50, 50}, Qt::red);
+        SteppedExport steps(paper.board.get(), inFolder(name), nullptr);
+        QList<int> parts;
+        connect(&steps, &SteppedExport::progress, [&](int done) {
+            parts.append(done);
+            paper.board->getScene()->countChange();
+        });
+        const QSignalSpy finished(&steps, &SteppedExport::finished);
+        if (name.endsWith("pdf"))
+            steps.startPdf();
+        else
+            steps.startPicture(Qt::blue, {});
+        QTRY_COMPARE(finished.size(), 1);
+        QVERIFY(finished.first().first().toBool());
+        QVERIFY(parts.size() > 5);
+        QVERIFY(*std::min_element(parts.begin(), parts.end()) >= 0);
+        QCOMPARE(*std::max_element(parts.begin(), parts.end()), 100);
+    }
+
     void whiteInkIsGreyOnPaper()
     {
         Paper paper;
@@ -265,7 +296,7 @@ private slots:
         QCOMPARE(contentOf(inFolder("a.png")), selected);
     }
 
-    void textBeingWrittenHasNoCaretInThePicture()
+    void whoWritesGoesOn()
     {
         const ShownBoard board("small");
         QVERIFY(QTest::qWaitForWindowExposed(board.get()));
@@ -274,12 +305,15 @@ private slots:
         board.press({300, 200});
         board.release({300, 200});
         QTest::keyClicks(board.get(), "Hello");
-        QVERIFY(board->isEditingText());
+        QTest::keyClick(board.get(), Qt::Key_Left, Qt::ShiftModifier);
         QVERIFY(board->savePngFile(inFolder("writing.png"), Qt::blue, {}));
+        QTest::keyClicks(board.get(), "o");
+        QVERIFY(board->isEditingText());
         QCOMPARE(board->getScene()->getShapeCountZelx(), 1);
         const BoardToolPen other(ShapeStroke, 4, Qt::white, LineSolid);
         board->setBoardToolNew(&other);
         QVERIFY(!board->isEditingText());
+        // There was no caret in the picture, no frame, and nothing selected.
         QVERIFY(board->savePngFile(inFolder("written.png"), Qt::blue, {}));
         QCOMPARE(contentOf(inFolder("writing.png")), contentOf(inFolder("written.png")));
 
@@ -292,6 +326,27 @@ private slots:
             }
         });
         QVERIFY(isGrey);
+    }
+
+    void whoDragsGoesOn()
+    {
+        const ShownBoard board;
+        const BoardToolPen pen(ShapeRectangle, 4, Qt::white, LineSolid);
+        board->setBoardToolNew(&pen);
+        board.drag({{100, 100}, {200, 200}});
+        const BoardToolBase select(ZelPainterBase::ModeSelect);
+        board->setBoardToolNew(&select);
+        ZelXShape *box = board->getScene()->getAllShapes().first();
+        board->getSceneCtl()->setSelectedData({box}, false);
+        const double x = box->getX();
+        board.press({150, 150});
+        board.move({170, 150});
+        board.move({200, 150});
+        QVERIFY(board->savePngFile(inFolder("dragged.png"), Qt::blue, {}));
+        board.move({300, 150});
+        board.release({300, 150});
+        QVERIFY(qAbs(box->getX() - x - 150) < 10);
+        QCOMPARE(board->getSceneCtl()->getSelectedData(), {box});
     }
 
     void captionKeepsItsLastLine()

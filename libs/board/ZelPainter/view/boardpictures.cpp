@@ -2,7 +2,7 @@
 
 #include "ZelUtils/zelcolor.h"
 #include "imagehandler.h"
-#include "view/selectionpause.h"
+#include "view/hiddenoverlays.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
@@ -226,7 +226,7 @@ bool BoardPictures::paintNextPart(ZelGraphicsView &view, TallPicture &tall)
 bool BoardPictures::save(ZelGraphicsView &view, const QString &file, const QColor &background, const QStringList &texts)
 {
     qCInfo(logDocuments) << "fileName: " << file << "backgroundColor: " << background;
-    const SelectionPause pause(view);
+    const HiddenOverlays hidden(view.getScene());
     TallPicture tall = beginTallPicture(view, background, texts);
     while (paintNextPart(view, tall)) {
     }
@@ -238,7 +238,7 @@ bool BoardPictures::saveOver(ZelGraphicsView &view, const QString &file, const Q
     qCInfo(logDocuments) << "fileName: " << file;
     if (!view.getScene() || below.isNull())
         return false;
-    const SelectionPause pause(view);
+    const HiddenOverlays hidden(view.getScene());
     QImage picture = makePicture(below.size(), Qt::transparent);
     if (picture.isNull())
         return false;
@@ -254,7 +254,7 @@ void BoardPictures::drawOver(ZelGraphicsView &view, QPixmap &pixmap)
 {
     if (!view.getScene() || pixmap.isNull())
         return;
-    const SelectionPause pause(view);
+    const HiddenOverlays hidden(view.getScene());
     QPainter painter(&pixmap);
     painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
     view.getScene()->render(&painter, QRectF(QPointF(), QSizeF(pixmap.size()) / pixmap.devicePixelRatio()));
@@ -265,7 +265,7 @@ QImage BoardPictures::paintWithCaption(ZelGraphicsView &view, const QColor &back
 {
     if (!view.getScene())
         return QImage();
-    const SelectionPause pause(view);
+    const HiddenOverlays hidden(view.getScene());
     const QRectF content = contentArea(view);
     if (content.isEmpty()) {
         qCInfo(logDocuments) << "blackboard imageshare imageSize" << QSize(0, 0);

@@ -1,8 +1,8 @@
 #include "view/boardpictures.h"
 
 #include "LinkEngine/model.h"
+#include "view/hiddenoverlays.h"
 #include "view/pdfsheets.h"
-#include "view/selectionpause.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
@@ -146,7 +146,7 @@ QImage BoardPictures::paintNextSheet(ZelGraphicsView &view, Sheets &sheets)
 
 bool BoardPictures::paintSheets(ZelGraphicsView &view, const std::function<void(const QImage &)> &take)
 {
-    const SelectionPause pause(view);
+    const HiddenOverlays hidden(view.getScene());
     for (Sheets sheets; !sheets.isLast;) {
         const QImage sheet = paintNextSheet(view, sheets);
         if (sheet.isNull())

@@ -1,8 +1,8 @@
 #include "view/steppedexport.h"
 
 #include "imagehandler.h"
+#include "view/hiddenoverlays.h"
 #include "view/pdfsheets.h"
-#include "view/selectionpause.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/picturedecoder.h"
@@ -40,6 +40,7 @@ void SteppedExport::startPdf()
 
 void SteppedExport::restart()
 {
+    ++m_starts;
     m_changeCount = m_view->getScene()->getChangeCount();
     if (m_isPdf) {
         m_sheets = {};
@@ -49,9 +50,11 @@ void SteppedExport::restart()
     }
 }
 
+/** In a class somebody always draws. So after a while each part stays as it was when it was painted. */
 bool SteppedExport::hasChanged() const
 {
-    return m_changeCount != m_view->getScene()->getChangeCount();
+    const int mostStarts = 3;
+    return m_starts < mostStarts && m_changeCount != m_view->getScene()->getChangeCount();
 }
 
 /** First the pictures on it are decoded, which may take a while. */
@@ -59,38 +62,38 @@ void SteppedExport::paintNext()
 {
     if (!m_view || !m_view->getScene())
         return;
-    m_isInOneGo |= hasChanged();
-    QRectF part = m_isPdf ? BoardPictures::nextSheet(*m_view, m_sheets) : BoardPictures::nextPart(m_picture);
-    if (m_isInOneGo)
-        part = m_view->getScene()->itemsBoundingRect();
+    if (hasChanged())
+        restart();
+    const QRectF part = m_isPdf ? BoardPictures::nextSheet(*m_view, m_sheets) : BoardPictures::nextPart(m_picture);
     PictureDecoder *decoder = m_view->getScene()->getImageHandler()->getDecoder();
     decoder->prepare(part, m_isPdf ? BoardPictures::sheetScale(*m_view) : 1, this, [this] { paintPrepared(); });
 }
 
 void SteppedExport::paintPrepared()
 {
-    if (!m_isInOneGo && hasChanged()) {
+    if (!m_view || !m_view->getScene())
+        return;
+    if (hasChanged()) {
         paintNext();
         return;
     }
-    const SelectionPause pause(*m_view);
-    if (m_isInOneGo)
-        restart();
-    bool goesOn = paintPart();
-    while (m_isInOneGo && goesOn)
-        goesOn = paintPart();
-    if (goesOn)
+    if (paintPart())
         QTimer::singleShot(0, this, &SteppedExport::paintNext);
     else
         write();
+    emit progress(m_progress);
 }
 
 /** False when it was the last one. */
 bool SteppedExport::paintPart()
 {
+    const HiddenOverlays hidden(m_view->getScene());
+    const auto note = [this](double done, double all) {
+        m_progress = qBound(0, int(100 * done / qMax(1.0, all)), 100);
+    };
     if (!m_isPdf) {
         const bool goesOn = BoardPictures::paintNextPart(*m_view, m_picture);
-        emit progress(100 * m_picture.bottom / qMax(1, m_picture.picture.height()));
+        note(m_picture.bottom, m_picture.picture.height());
         return goesOn;
     }
     const QImage sheet = BoardPictures::paintNextSheet(*m_view, m_sheets);
@@ -99,7 +102,8 @@ bool SteppedExport::paintPart()
         return false;
     }
     m_pdf->add(sheet);
-    emit progress(int(100 * m_sheets.top / m_view->getScene()->itemsBoundingRect().bottom()));
+    const double bottom = m_view->getScene()->itemsBoundingRect().bottom();
+    note(m_sheets.isLast ? bottom : m_sheets.top, bottom);
     return !m_sheets.isLast;
 }
 

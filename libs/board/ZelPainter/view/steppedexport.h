@@ -13,7 +13,7 @@ class PdfSheets;
 
 /**
  * Puts a whole board into a file while the program goes on: it is painted part by part, and a thread packs and writes.
- * Where somebody changes the board meanwhile, it is painted anew, in one go. Ends with `finished`, unless the board
+ * Where somebody changes the board meanwhile, it is painted anew, twice at most. Ends with `finished`, unless the board
  * closes first. Deleting it calls the export off, and an old file stays. GUI thread only.
  */
 class ZELPAINTER_EXPORT SteppedExport : public QObject
@@ -50,7 +50,8 @@ private:
     BoardPictures::Sheets m_sheets;
     std::unique_ptr<PdfSheets> m_pdf;
     bool m_isPdf = false;
-    bool m_isInOneGo = false;
+    int m_starts = 0;
+    int m_progress = 0;
     /** The writing thread asks it before it touches the file. */
     const std::shared_ptr<std::atomic_bool> m_isCalledOff = std::make_shared<std::atomic_bool>(false);
 };

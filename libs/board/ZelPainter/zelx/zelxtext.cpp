@@ -9,6 +9,7 @@
 #include "zelpainterhelper.h"
 #include "zelpainterlog.h"
 
+#include <QAbstractTextDocumentLayout>
 #include <QApplication>
 #include <QFile>
 #include <QFontDatabase>
@@ -299,6 +300,13 @@ void ZelXText::paint(QPainter *painter, const QStyleOptionGraphicsItem *option, 
     if (WindowPainting::isOver())
         return;
     painter->setClipRect(option->exposedRect);
+    if (!widget) {
+        // An export shows no caret, and nothing that is selected in the text.
+        QAbstractTextDocumentLayout::PaintContext letters;
+        letters.palette.setColor(QPalette::Text, defaultTextColor());
+        document()->documentLayout()->draw(painter, letters);
+        return;
+    }
     QStyleOptionGraphicsItem plain = *option;
     plain.state &= ~(QStyle::State_Selected | QStyle::State_HasFocus);
     QGraphicsTextItem::paint(painter, &plain, widget);
