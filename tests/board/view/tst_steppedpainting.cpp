@@ -1,3 +1,4 @@
+#include "paintcounter.h"
 #include "randomboard.h"
 
 #include "ZelPainterBase/paintparam.h"
@@ -81,6 +82,78 @@ private slots:
         QVERIFY(seen >= 4);
         const QImage whole = pen.grab();
         QVERIFY(QTest::qWaitFor([&] { return isAlike(board.shown(), whole); }));
+    }
+
+    /** The board was quick until now, for instance because the computer was less busy. */
+    void nothingOnShowVanishes_data()
+    {
+        QTest::addColumn<QString>("event");
+        for (const char *event : {"all is painted anew", "turned by a tenth", "turned back", "another size"})
+            QTest::newRow(event) << event;
+    }
+    void nothingOnShowVanishes()
+    {
+        QFETCH(QString, event);
+        WindowPainting::setTimeOfATurn(m_usualTime);
+        RandomBoard board(1, 64);
+        TestBoard &pen = board.board();
+        ZelGraphicsView *view = pen.view();
+        view->resize(1280, 720);
+        pen.scene()->getPaintParam()->setLineWidth(10);
+        pen.scene()->getPaintParam()->setLineColor(Qt::white);
+        // Columns without an end: wherever the board moves, the same pixels have ink.
+        for (int i = 0; i < 300; ++i)
+            pen.draw({QPointF(100 + i % 20 * 50, i / 20 * 144), QPointF(100 + i % 20 * 50, i / 20 * 144 + 150)});
+        board.paintedAnew();
+        const auto ink = [&board, view] {
+            const QImage shown = board.shown();
+            int pixels = 0;
+            for (int x = 0; x < shown.width(); ++x)
+                pixels += qGray(shown.pixel(x, shown.height() / 3)) > 200;
+            return double(pixels) / view->width();
+        };
+        const double whole = ink();
+        QVERIFY(whole > 0.1);
+
+        WindowPainting::setTimeOfATurn(0);
+        if (event == "all is painted anew")
+            view->viewport()->update();
+        else if (event == "another size")
+            view->resize(640, 360);
+        else
+            view->turnToPage(0.1, false, false);
+        if (event == "turned back") {
+            board.shown();
+            view->turnToPage(0, false, false);
+        }
+        for (int i = 0; i < 100; ++i)
+            QVERIFY2(ink() > 0.9 * whole, QByteArray::number(i));
+    }
+
+    /** Small boards are quick again after a while, and paint themselves. */
+    void endsWhenTheBoardRests()
+    {
+        RandomBoard board(1, 64);
+        board.board().draw({QPointF(100, 100), QPointF(400, 400)});
+        const QImage whole = board.board().grab();
+        QVERIFY(QTest::qWaitFor([&] { return isAlike(board.shown(), whole); }));
+        WindowPainting::setTimeOfATurn(m_usualTime);
+        PaintCounter counter;
+        board.board().view()->viewport()->installEventFilter(&counter);
+        const auto paintsForOneChange = [&] {
+            QTest::qWait(50);
+            counter.paints = 0;
+            board.board().view()->viewport()->update(10, 10, 20, 20);
+            QTest::qWait(50);
+            return counter.paints;
+        };
+        QVERIFY(QTest::qWaitFor(
+            [&] {
+                QTest::qWait(1500);
+                return paintsForOneChange() == 1;
+            },
+            20000));
+        QVERIFY(isAlike(board.shown(), whole));
     }
 
 private:

@@ -15,12 +15,18 @@
 #include <QVector>
 
 #include <algorithm>
+#include <limits>
 #include <utility>
 
 // In milliseconds
 constexpr qint64 timeBetweenLooks = 250;
 constexpr qint64 timeForDrawing = 20;
 constexpr qint64 timeForDrawings = 50;
+constexpr qint64 quickPaint = 10;
+constexpr int longestRest = 60000;
+
+/** Fewer at once are painted quickly, unless they are large. */
+constexpr int manyItems = 200;
 
 /** One after the other, or the boards of a class would hold the program up together. */
 static QVector<SteppedPainting *> queued;
@@ -35,55 +41,146 @@ static double areaOf(const QRegion &region)
 
 SteppedPainting::SteppedPainting(ZelGraphicsView &view)
     : m_view(view)
-{}
+{
+    m_restTimer.setSingleShot(true);
+    QObject::connect(&m_restTimer, &QTimer::timeout, &m_restTimer, [this] { end(); });
+}
 
 SteppedPainting::~SteppedPainting()
 {
     queued.removeOne(this);
 }
 
-void SteppedPainting::start()
+bool SteppedPainting::isLarge(const QRegion &region) const
 {
-    const QWidget *viewport = m_view.viewport();
-    const double ratio = viewport->devicePixelRatioF();
-    m_transform = m_view.viewportTransform();
-    m_growing = QImage(viewport->size() * ratio, QImage::Format_ARGB32_Premultiplied);
-    m_growing.setDevicePixelRatio(ratio);
-    m_growing.fill(Qt::transparent);
-    m_ready = m_growing;
-    m_sinceRevealed.start();
-    m_changed = viewport->rect();
+    return areaOf(region) > areaOf(m_view.viewport()->rect()) / 2;
+}
+
+void SteppedPainting::keep(const QRegion &place, qint64 time)
+{
+    const int items = m_view.getScene()->getShapeCountZelx();
+    if (isLarge(place))
+        m_timeOfPage = time;
+    if (isLarge(place) || m_view.viewportUpdateMode() != QGraphicsView::NoViewportUpdate)
+        m_shownItems = items;
+    if (time < quickPaint && items < manyItems && (m_shown.isNull() || isLarge(place))) {
+        m_shown = QImage();
+        return;
+    }
+    const QRegion window = m_view.viewport()->rect();
+    const bool isWhole = m_shown.isNull() || (window - place).isEmpty();
+    if (!isWhole)
+        followView();
+    copyWindow(isWhole ? window : place);
+}
+
+bool SteppedPainting::isSlow(const QRegion &place) const
+{
+    const bool hasMuchNew = newItems() > manyItems && (m_shownItems == 0 || !m_shown.isNull());
+    return isLarge(place) && (hasMuchNew || m_timeOfPage > WindowPainting::getTimeOfATurn() / 3);
+}
+
+int SteppedPainting::newItems() const
+{
+    return std::max(m_view.getScene()->getShapeCountZelx() - m_shownItems, 0);
+}
+
+void SteppedPainting::start(qint64 time)
+{
+    m_leastTime = 0;
+    if (m_shown.isNull()) {
+        copyWindow(m_view.viewport()->rect());
+        m_leastTime = time;
+    }
+    m_growing = emptyPicture();
+    m_sinceLook.start();
     m_view.getScene()->itemRuns().visitAllOnce();
-    queue();
 }
 
-bool SteppedPainting::isUnderWay()
+QImage SteppedPainting::emptyPicture() const
 {
-    if (m_ready.isNull())
-        return false;
+    const double ratio = m_view.viewport()->devicePixelRatioF();
+    QImage picture(m_view.viewport()->size() * ratio, QImage::Format_ARGB32_Premultiplied);
+    picture.setDevicePixelRatio(ratio);
+    picture.fill(Qt::transparent);
+    return picture;
+}
+
+/** What the window shows moves with the board. */
+QRegion SteppedPainting::followView()
+{
+    const QRect window = m_view.viewport()->rect();
+    const QTransform transform = m_view.viewportTransform();
+    const QSize size = window.size() * m_view.viewport()->devicePixelRatioF();
+    if (m_transform == transform && m_shown.size() == size)
+        return {};
+
+    const QTransform way = m_transform.inverted() * transform;
+    const auto moved = [&](const QImage &picture) {
+        QImage result = emptyPicture();
+        QPainter painter(&result);
+        painter.setCompositionMode(QPainter::CompositionMode_Source);
+        painter.setTransform(way);
+        painter.drawImage(QPoint(), picture);
+        return result;
+    };
+    const QRectF known(QPointF(), QSizeF(m_shown.size()) / m_shown.devicePixelRatio());
+    const QRegion bare = QRegion(window) - way.mapRect(known).toAlignedRect();
+    m_shown = moved(m_shown);
+    m_transform = transform;
+    m_rest = shortestRest;
+    if (!isUnderWay())
+        return bare;
+
+    const QPoint shift(qRound(way.dx()), qRound(way.dy()));
+    if (way == QTransform::fromTranslate(shift.x(), shift.y())) {
+        m_growing = moved(m_growing);
+        for (Job &job : m_jobs) {
+            job.region = job.region.translated(shift) & window;
+            job.firstMissingRow += shift.y();
+        }
+        m_changed = m_changed.translated(shift) & window;
+        m_hidden = m_hidden.translated(shift) & window;
+        for (Drawing &drawing : m_drawings)
+            drawing.missing = (drawing.missing.translated(shift) & window) | bare;
+    } else {
+        m_growing = emptyPicture();
+        m_jobs.clear();
+        m_changed = window;
+        for (Drawing &drawing : m_drawings)
+            drawing.missing = window;
+    }
+    return bare;
+}
+
+/** What lies over the board is not in it: that is painted later. */
+void SteppedPainting::copyWindow(const QRegion &place)
+{
     const QWidget *viewport = m_view.viewport();
-    const bool isSameView =
-        m_transform == m_view.viewportTransform() && m_ready.size() == viewport->size() * viewport->devicePixelRatioF();
-    if (!isSameView) {
-        stop();
-        m_hasTriedToEnd = false;
-    }
-    return isSameView;
+    if (m_shown.size() != viewport->size() * viewport->devicePixelRatioF())
+        m_shown = emptyPicture();
+    m_transform = m_view.viewportTransform();
+    const QImage *window = WindowPainting::pictureOf(*viewport);
+    if (!window)
+        return;
+    const double ratio = window->devicePixelRatio();
+    const QRectF source(QPointF(viewport->mapTo(viewport->window(), QPoint())) * ratio,
+                        QSizeF(viewport->size()) * ratio);
+    QPainter painter(&m_shown);
+    painter.setCompositionMode(QPainter::CompositionMode_Source);
+    painter.setClipRegion(place);
+    painter.drawImage(QRectF(viewport->rect()), *window, source);
 }
 
-void SteppedPainting::stop()
+/** Where that is too slow for a pen, it soon starts anew, and tries again ever later. */
+void SteppedPainting::end()
 {
-    m_growing = m_ready = QImage();
-    m_jobs.clear();
-    m_drawings.clear();
-    m_changed = m_hidden = QRegion();
-    queued.removeOne(this);
-    // Where an item had to stay out, Qt may have kept an empty picture of it.
-    for (QGraphicsItem *item : m_view.scene()->items()) {
-        if (item->cacheMode() != QGraphicsItem::NoCache)
-            item->update();
+    if (!m_jobs.empty() || !m_changed.isEmpty() || !m_hidden.isEmpty() || !m_drawings.empty()) {
+        m_restTimer.start(m_rest);
+        return;
     }
-    m_view.viewport()->update();
+    m_growing = QImage();
+    m_rest = std::min(2 * m_rest, longestRest);
 }
 
 void SteppedPainting::queue()
@@ -109,33 +206,51 @@ void SteppedPainting::planTurn()
 void SteppedPainting::step()
 {
     paintFor(WindowPainting::getTimeOfATurn() / 9);
-    if (m_sinceRevealed.isValid() && m_sinceRevealed.elapsed() >= timeBetweenLooks) {
-        m_sinceRevealed.start();
-        reveal(m_view.viewport()->rect());
-    } else if (!m_hidden.isEmpty()) {
-        reveal(m_hidden);
+    if (m_sinceLook.elapsed() >= timeBetweenLooks) {
+        m_sinceLook.start();
+        for (Job &job : m_jobs)
+            showGrowth(job);
     }
-    if (m_ready.isNull())
-        return;
-    if (!m_jobs.empty() || !m_changed.isEmpty())
+    if (!m_hidden.isEmpty())
+        reveal(m_hidden);
+    if (!m_jobs.empty() || !m_changed.isEmpty()) {
         queue();
-    else if (m_isQuick && !std::exchange(m_hasTriedToEnd, true))
-        stop();
+    } else {
+        m_shownItems = m_view.getScene()->getShapeCountZelx();
+        m_restTimer.start(m_rest);
+    }
 }
 
 void SteppedPainting::paint(QPainter &painter, const QRegion &region)
 {
+    const QRegion bare = followView();
     if (!m_isRevealing) {
-        m_changed |= region;
+        m_changed = (m_changed | region) - bare;
         noteDrawings(region);
         m_view.getScene()->itemRuns().visitOnce(m_view.mapToScene(region.boundingRect()).boundingRect());
-        if (WindowPainting::getTimeLeft() > 0)
-            paintFor(WindowPainting::getTimeOfATurn() / 9);
+        if (!bare.isEmpty())
+            addJob(bare, 0);
+        paintNew();
         queue();
     }
-    painter.drawImage(QPoint(), m_sinceRevealed.isValid() ? m_growing : m_ready);
+    painter.drawImage(QPoint(), m_shown);
     paintDrawings(painter, region);
     m_hidden -= region;
+}
+
+/** What comes into sight takes all the time that there is: nothing else could be shown there. */
+void SteppedPainting::paintNew()
+{
+    const auto isNew = [](const Job &job) { return job.shownItems == 0; };
+    while (WindowPainting::getTimeLeft() > 0) {
+        paintFor(WindowPainting::getTimeOfATurn() / 9);
+        if (std::none_of(m_jobs.begin(), m_jobs.end(), isNew))
+            break;
+    }
+    for (Job &job : m_jobs) {
+        if (isNew(job))
+            showGrowth(job);
+    }
 }
 
 /** At least one item or a part of it. */
@@ -159,16 +274,29 @@ void SteppedPainting::takeChanged()
         return;
     // To clip with hundreds of parts would take longer than painting what is between them.
     const int mostParts = 20;
-    Job job;
-    job.region = m_changed.rectCount() > mostParts ? m_changed.boundingRect() : m_changed;
+    const QRegion region = m_changed.rectCount() > mostParts ? m_changed.boundingRect() : m_changed;
     m_changed = QRegion();
+    int shownItems = std::numeric_limits<int>::max();
+    if (isLarge(region)) {
+        const QRectF place = m_view.mapToScene(region.boundingRect()).boundingRect();
+        shownItems = std::max(itemsNear(place).size() - newItems(), 0);
+        for (const Job &job : m_jobs)
+            shownItems = std::max(shownItems, job.shownItems);
+    }
+    addJob(region, shownItems);
+}
+
+void SteppedPainting::addJob(const QRegion &region, int shownItems)
+{
     for (Job &other : m_jobs)
-        other.region -= job.region;
+        other.region -= region;
     QPainter painter(&m_growing);
     painter.setCompositionMode(QPainter::CompositionMode_Source);
-    for (const QRect &rect : qAsConst(job.region))
+    for (const QRect &rect : region)
         painter.fillRect(rect, Qt::transparent);
-    painter.end();
+    Job job;
+    job.region = region;
+    job.shownItems = shownItems;
     m_jobs.push_back(std::move(job));
 }
 
@@ -249,19 +377,34 @@ void SteppedPainting::paintItem(QPainter &painter, QGraphicsItem *item, const QR
 
 void SteppedPainting::finish(const Job &job)
 {
-    QPainter painter(&m_ready);
-    painter.setCompositionMode(QPainter::CompositionMode_Source);
-    painter.setClipRegion(job.region);
-    painter.drawImage(QPoint(), m_growing);
-    m_hidden |= job.region;
+    show(job.region);
     for (Drawing &drawing : m_drawings) {
-        if (job.painted.contains(drawing.item))
+        if (!isUnderPen(drawing.item))
             drawing.missing -= job.region;
     }
-    if (m_jobs.size() == 1)
-        m_sinceRevealed.invalidate();
-    if (areaOf(job.region) > areaOf(m_view.viewport()->rect()) / 2)
-        m_isQuick = job.time < WindowPainting::getTimeOfATurn() * 2 / 3;
+    m_leastTime = 0;
+    if (isLarge(job.region)) {
+        m_timeOfPage = job.time;
+        m_shownItems = m_view.getScene()->getShapeCountZelx();
+    }
+}
+
+/** Never while the window has more of it. */
+void SteppedPainting::showGrowth(Job &job)
+{
+    if (job.painted.size() < job.shownItems || job.time < m_leastTime)
+        return;
+    show(job.region);
+    job.shownItems = std::max(job.painted.size(), 1);
+}
+
+void SteppedPainting::show(const QRegion &region)
+{
+    QPainter painter(&m_shown);
+    painter.setCompositionMode(QPainter::CompositionMode_Source);
+    painter.setClipRegion(region);
+    painter.drawImage(QPoint(), m_growing);
+    m_hidden |= region;
 }
 
 void SteppedPainting::reveal(const QRegion &region)

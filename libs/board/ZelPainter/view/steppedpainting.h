@@ -5,6 +5,7 @@
 #include <QPointer>
 #include <QRegion>
 #include <QSet>
+#include <QTimer>
 #include <QTransform>
 
 #include <vector>
@@ -16,8 +17,8 @@ class ZelXShapeObj;
 
 /**
  * Shows a board whose items take too long for one paint: they come into a picture, some at a time between the turns of
- * the event loop. Until a place is ready, the window shows what was there before, and over it what somebody draws.
- * Owned by the view, GUI thread only.
+ * the event loop. Until a place is ready, the window shows what was there before, also where the board has moved, and
+ * over it what somebody draws. Owned by the view, GUI thread only.
  */
 class SteppedPainting
 {
@@ -25,17 +26,27 @@ public:
     explicit SteppedPainting(ZelGraphicsView &view);
     ~SteppedPainting();
 
-    void start();
-    /** It ends when the board is quick again, or is shown in another way than at the start. */
-    bool isUnderWay();
+    /** The window has just painted this place itself. It is kept in case that a later paint takes too long. */
+    void keep(const QRegion &place, qint64 time);
+    /** Whether the window would hardly be ready in time, if it painted this place itself. */
+    bool isSlow(const QRegion &place) const;
+    /** The window has just painted for so long, and is not ready. */
+    void start(qint64 time);
+    /** It ends when the board has been ready for a while. */
+    bool isUnderWay() const { return !m_growing.isNull(); }
     /** For a paint event of the view, which has to show this place. */
     void paint(QPainter &painter, const QRegion &region);
 
 private:
+    /** In milliseconds. */
+    static constexpr int shortestRest = 1000;
+
     /** A place, and which of its items are in the picture already. */
     struct Job
     {
         QRegion region;
+        /** So many the window shows there already. It shows the growing picture once that has as many. */
+        int shownItems = 0;
         QSet<const QGraphicsItem *> painted;
         /** Only its upper rows are there yet. */
         const QGraphicsItem *begun = nullptr;
@@ -54,16 +65,25 @@ private:
         bool isSlow = false;
     };
 
-    void stop();
+    QImage emptyPicture() const;
+    QRegion followView();
+    void copyWindow(const QRegion &place);
+    bool isLarge(const QRegion &region) const;
+    int newItems() const;
+    void end();
     void queue();
     static void planTurn();
     void step();
+    void paintNew();
     void paintFor(qint64 time);
+    void addJob(const QRegion &region, int shownItems);
     void takeChanged();
     QVector<QGraphicsItem *> itemsNear(const QRectF &place) const;
     bool paintItems(Job &job, qint64 time);
     void paintItem(QPainter &painter, QGraphicsItem *item, const QRect &place) const;
     void finish(const Job &job);
+    void showGrowth(Job &job);
+    void show(const QRegion &region);
     void reveal(const QRegion &region);
     void noteDrawings(const QRegion &changed);
     bool isUnderPen(const QGraphicsItem *item) const;
@@ -71,19 +91,22 @@ private:
 
     ZelGraphicsView &m_view;
     QTransform m_transform;
-    /** As the items are painted, and as each place looked when it was last ready. */
+    /** As the window shows the board, and as the items are painted. Null while the board is quick. */
+    QImage m_shown;
     QImage m_growing;
-    QImage m_ready;
-    /** Invalid once all of the board has been ready: until then the window shows how it grows. */
-    QElapsedTimer m_sinceRevealed;
+    /** How many items the board had when the window last showed them all. */
+    int m_shownItems = 0;
+    qint64 m_timeOfPage = 0;
+    /** The growing picture has less than the window before. */
+    qint64 m_leastTime = 0;
+    QElapsedTimer m_sinceLook;
+    QTimer m_restTimer;
+    int m_rest = shortestRest;
     /** The last one first. Their places don't overlap. */
     std::vector<Job> m_jobs;
     QRegion m_changed;
     std::vector<Drawing> m_drawings;
     /** Ready, but not in the window yet. */
     QRegion m_hidden;
-    bool m_isQuick = false;
-    /** Once is enough: the scene may need longer than this class, because Qt keeps pixmaps of long strokes. */
-    bool m_hasTriedToEnd = false;
     bool m_isRevealing = false;
 };

@@ -3,11 +3,13 @@
 #include <QBackingStore>
 #include <QCoreApplication>
 #include <QElapsedTimer>
+#include <QImage>
 #include <QPaintEngine>
 #include <QPainter>
 #include <QTimer>
 #include <QWidget>
 
+#include <algorithm>
 #include <utility>
 
 namespace {
@@ -39,12 +41,24 @@ void WindowPainting::setPicture(const QPaintDevice *device)
     picture = device;
 }
 
+const QImage *WindowPainting::pictureOf(const QWidget &widget)
+{
+    const QBackingStore *window = widget.backingStore();
+    const QPaintDevice *device = window ? const_cast<QBackingStore *>(window)->paintDevice() : nullptr;
+    return device && device->devType() == QInternal::Image ? static_cast<const QImage *>(device) : nullptr;
+}
+
 void WindowPainting::start(const QRectF &place, qint64 time)
 {
     paintedPlace = place;
     timeForPlace = time;
     firstMissingRow = 0;
     stopwatch.start();
+}
+
+qint64 WindowPainting::getTime()
+{
+    return stopwatch.isValid() ? stopwatch.elapsed() : -1;
 }
 
 bool WindowPainting::stop()
@@ -88,6 +102,11 @@ int WindowPainting::getFirstMissingRow()
 qint64 WindowPainting::getTimeLeft()
 {
     return timeOfATurn - spentInTurn;
+}
+
+qint64 WindowPainting::getTimeForPaint()
+{
+    return std::max(getTimeLeft(), timeOfATurn / 9);
 }
 
 qint64 WindowPainting::getTimeOfATurn()

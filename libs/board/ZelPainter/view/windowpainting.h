@@ -4,6 +4,7 @@
 
 #include <QRectF>
 
+class QImage;
 class QPaintDevice;
 class QPainter;
 class QWidget;
@@ -19,9 +20,13 @@ public:
     /** Or for a picture that the window shows then. */
     static bool isFor(const QPainter &painter, const QWidget *widget);
     static void setPicture(const QPaintDevice *picture);
+    /** All that the widget's window shows. Null where the platform keeps it elsewhere. */
+    static const QImage *pictureOf(const QWidget &widget);
 
     /** For so many milliseconds, on this place of the scene. */
     static void start(const QRectF &place, qint64 time);
+    /** How long a window has been painting. Negative when it doesn't: somebody grabs the board. */
+    static qint64 getTime();
     /** False when something had to stay out. */
     static bool stop();
     static bool isOver();
@@ -36,6 +41,8 @@ public:
 
     /** What all boards of the program may still use in this turn of the event loop. */
     static qint64 getTimeLeft();
+    /** Each paint gets some, or those that come late in the turn would lose what others have used. */
+    static qint64 getTimeForPaint();
     static qint64 getTimeOfATurn();
     /** For tests, which let small boards take too long. */
     static void setTimeOfATurn(qint64 time);

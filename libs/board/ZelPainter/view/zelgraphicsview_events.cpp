@@ -239,23 +239,33 @@ void ZelGraphicsView::scrollContentsBy(int dx, int dy)
 
 void ZelGraphicsView::paintEvent(QPaintEvent *event)
 {
-    if (!m_steppedPainting->isUnderWay() || !paintStepped(*event)) {
+    if (!paintStepped(*event)) {
         ZelPainter::paintEvent(event);
-        if (WindowPainting::stop())
+        const qint64 time = WindowPainting::getTime();
+        const bool isReady = WindowPainting::stop();
+        if (isReady && time >= 0)
+            m_steppedPainting->keep(event->region(), time);
+        if (isReady)
             return;
-        m_steppedPainting->start();
+        m_steppedPainting->start(time);
+        paintStepped(*event);
     }
     // The scene learns where its items are, and paints none. It clears only places that it knows.
     QPaintEvent nowhere(QRect(-1000000, -1000000, 1, 1));
     ZelPainter::paintEvent(&nowhere);
 }
 
-/** False when it is not for the window. */
+/** False when the scene paints itself. */
 bool ZelGraphicsView::paintStepped(const QPaintEvent &event)
 {
     QPainter painter(viewport());
-    if (!WindowPainting::isFor(painter, viewport()))
+    if (!scene() || !WindowPainting::isFor(painter, viewport()))
         return false;
+    if (!m_steppedPainting->isUnderWay()) {
+        if (!m_steppedPainting->isSlow(event.region()))
+            return false;
+        m_steppedPainting->start(0);
+    }
     painter.setWorldTransform(viewportTransform());
     drawBackground(&painter, mapToScene(event.rect()).boundingRect());
     painter.resetTransform();
@@ -267,7 +277,7 @@ void ZelGraphicsView::drawBackground(QPainter *painter, const QRectF &rect)
 {
     ZelPainter::drawBackground(painter, rect);
     if (!m_steppedPainting->isUnderWay() && WindowPainting::isFor(*painter, viewport()))
-        WindowPainting::start(rect, WindowPainting::getTimeLeft());
+        WindowPainting::start(rect, WindowPainting::getTimeForPaint());
 }
 
 void ZelGraphicsView::resizeEvent(QResizeEvent *event)

@@ -9,6 +9,7 @@
 #include <QPainter>
 #include <QPen>
 #include <QStyleOptionGraphicsItem>
+#include <QTimer>
 
 #include <cmath>
 
@@ -101,6 +102,10 @@ void AntialiasingPathItem::paint(QPainter *painter, const QStyleOptionGraphicsIt
             painter->drawPath(m_owner->inkArea(near));
     }
     painter->setRenderHint(QPainter::Antialiasing, wasSmooth);
+    // Else Qt would go on showing the part that was ready in time.
+    const bool isKept = painter->device()->devType() == QInternal::Pixmap;
+    if (isKept && WindowPainting::isOver())
+        QTimer::singleShot(0, m_owner, [this] { update(); });
 }
 
 void AntialiasingPathItem::fillOutline(QPainter *painter, const QRectF &exposed)

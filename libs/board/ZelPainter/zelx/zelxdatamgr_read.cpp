@@ -142,16 +142,12 @@ bool ZelXDataMgr::readZippedData(const WbfDocument &document, bool showProgress)
         Board::addNewShape(package, group, m_scene);
         m_scene->addCommand(package);
     }
+    view->setViewportUpdateMode(QGraphicsView::MinimalViewportUpdate);
     view->viewport()->update();
-    const bool isOnShow = sendRead(reading, view);
-    if (view)
-        view->setViewportUpdateMode(QGraphicsView::MinimalViewportUpdate);
-    if (!isOnShow)
+    if (!sendRead(reading, view))
         return false;
 
-    view->update();
     view->setFocus(Qt::MouseFocusReason);
-    view->update();
     m_scene->setIsDataModified(true);
     m_hasJustRead = true;
     view->autosaveWbf(true); // the widget's, because not every board saves to this manager's files
