@@ -100,16 +100,19 @@ private slots:
         ZelGraphicsView *view = pen.view();
         view->resize(1280, 720);
         pen.scene()->getPaintParam()->setLineWidth(10);
-        pen.scene()->getPaintParam()->setLineColor(Qt::white);
+        pen.scene()->getPaintParam()->setLineColor(Qt::black);
         // Columns without an end: wherever the board moves, the same pixels have ink.
-        for (int i = 0; i < 300; ++i)
+        for (int i = 0; i < 300; ++i) {
             pen.draw({QPointF(100 + i % 20 * 50, i / 20 * 144), QPointF(100 + i % 20 * 50, i / 20 * 144 + 150)});
+            if (i % 50 == 0)
+                board.shown();
+        }
         board.paintedAnew();
         const auto ink = [&board, view] {
             const QImage shown = board.shown();
             int pixels = 0;
             for (int x = 0; x < shown.width(); ++x)
-                pixels += qGray(shown.pixel(x, shown.height() / 3)) > 200;
+                pixels += qGray(shown.pixel(x, shown.height() / 3)) < 50;
             return double(pixels) / view->width();
         };
         const double whole = ink();
