@@ -9,6 +9,8 @@
 class ContactWay
 {
 public:
+    static constexpr double Trembling = 10; // pixels
+
     ContactWay() = default;
     ContactWay(QPointF start, ulong time)
         : m_start(start)
@@ -27,8 +29,7 @@ public:
     ulong time() const { return m_time; }
     /** To the farthest place from the start. */
     double length() const { return m_length; }
-    /** Fingers tremble. */
-    bool isStill() const { return m_length < 10; }
+    bool isStill() const { return m_length < Trembling; }
 
 private:
     QPointF m_start;

@@ -10,15 +10,20 @@
 
 namespace {
 
-/** Whether a widget has taken the touch that began here. */
-bool isTaken(QPointF global)
+/**
+ * Whether a widget has taken this finger. Qt gives a new finger to the widget of the nearest one if one of the two
+ * widgets lies within the other, so those that nobody takes must not count there.
+ */
+bool isTaken(QTouchDevice *device, int id)
 {
-    for (const QWidget *widget = QApplication::widgetAt(global.toPoint()); widget; widget = widget->parentWidget()) {
-        if (widget->testAttribute(Qt::WA_WState_AcceptedTouchBeginEvent))
-            return true;
-        if (widget->isWindow())
-            break;
-    }
+    auto &touches = QGuiApplicationPrivate::instance()->activeTouchPoints;
+    const auto touch = touches.find(QGuiApplicationPrivate::ActiveTouchPointsKey(device, id));
+    if (touch == touches.end())
+        return false;
+    const auto *widget = qobject_cast<QWidget *>(touch->target);
+    if (widget && widget->testAttribute(Qt::WA_WState_AcceptedTouchBeginEvent))
+        return true;
+    touch->target = nullptr;
     return false;
 }
 
@@ -36,7 +41,7 @@ bool FingerMice::handle(QWindow *window, QTouchEvent &event)
     const QList<Touch> touches = event.touchPoints();
     if (m_fingers.empty() && touches.size() == 1) {
         if (event.type() == QEvent::TouchBegin)
-            m_fingers[touches.first().id()] = {window, touches.first().screenPos(), First};
+            m_fingers[touches.first().id()] = {window, First};
         return false;
     }
     const bool isMenuOpen = QApplication::activePopupWidget();
@@ -49,7 +54,7 @@ bool FingerMice::handle(QWindow *window, QTouchEvent &event)
     if (isForUs) {
         handOn(window, event);
         for (const Touch &touch : touches)
-            follow(window, touch, event.timestamp());
+            follow(window, event, touch);
         event.accept(); // or Qt would make a mouse of a finger that writes
     }
     for (const Touch &touch : touches) {
@@ -83,7 +88,7 @@ void FingerMice::handOn(QWindow *window, const QTouchEvent &event)
     for (const Touch &touch : event.touchPoints()) {
         Finger &finger = m_fingers[touch.id()];
         if (finger.role == First)
-            finger.role = isTaken(finger.start) ? Touching : QtMouse;
+            finger.role = isTaken(event.device(), touch.id()) ? Touching : QtMouse;
         else if (isMenuOpen && touch.state() == Qt::TouchPointPressed)
             finger.role = QtMouse;
         if (finger.role != Touching)
@@ -109,8 +114,9 @@ void FingerMice::handOn(QWindow *window, const QTouchEvent &event)
     m_substitute = nullptr;
 }
 
-void FingerMice::follow(QWindow *window, const Touch &touch, ulong time)
+void FingerMice::follow(QWindow *window, const QTouchEvent &event, const Touch &touch)
 {
+    const ulong time = event.timestamp();
     const auto found = m_fingers.find(touch.id());
     if (found == m_fingers.end() || touch.state() == Qt::TouchPointStationary)
         return; // the touch has ended meanwhile
@@ -129,7 +135,7 @@ void FingerMice::follow(QWindow *window, const Touch &touch, ulong time)
             presses || lifts ? Qt::LeftButton : Qt::NoButton, type, Qt::NoModifier, Qt::MouseEventSynthesizedByQt);
     } else if (finger.role == OwnMouse) {
         lifts ? finger.mouse.release(global, time) : finger.mouse.move(global, time);
-    } else if (presses && !isTaken(global)) {
+    } else if (presses && !isTaken(event.device(), touch.id())) {
         finger.role = OwnMouse;
         finger.mouse = FingerMouse(QApplication::widgetAt(global.toPoint()));
         finger.mouse.press(global, time);

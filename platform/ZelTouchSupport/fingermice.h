@@ -26,14 +26,13 @@ private:
     struct Finger
     {
         QPointer<QWindow> window;
-        QPointF start;
         Role role = Touching;
         FingerMouse mouse{nullptr};
     };
 
     void forget(const QWindow *window, ulong time);
     void handOn(QWindow *window, const QTouchEvent &event);
-    void follow(QWindow *window, const Touch &touch, ulong time);
+    void follow(QWindow *window, const QTouchEvent &event, const Touch &touch);
 
     const QEvent *m_substitute = nullptr;
     std::map<int, Finger> m_fingers; // all that are down

@@ -1,7 +1,10 @@
 #include "ZelTouchSupport/fingertracker.h"
 
+#include "ZelTouchSupport/gesturefilter.h"
 #include "ZelTouchSupport/gesturetarget.h"
+#include "ZelTouchSupport/handtracker.h"
 #include "ZelTouchSupport/zelgesture.h"
+#include "ZelTouchSupport/zeltouch.h"
 
 #include <QTouchDevice>
 
@@ -13,7 +16,6 @@ namespace {
 constexpr int HoldTime = 150;   // until one finger counts as alone
 constexpr int SecondTime = 400; // the same on a selection, where another one may follow to scale it
 constexpr ulong StartTime = 45; // until a stroke starts where panels tell sizes: most hands have shown themselves
-constexpr ulong GrowTime = 200; // until a contact that is no hand stays a finger
 constexpr ulong SwipeTime = 300;
 constexpr double SwipeDistance = 80.0;
 
@@ -21,11 +23,15 @@ PointerPosition positionOf(const QTouchEvent::TouchPoint &touch)
 {
     return {touch.pos(), touch.screenPos()};
 }
+
+const HandTracker &hands()
+{
+    return ZelTouch::instance()->hands();
+}
 } // namespace
 
 FingerTracker::FingerTracker(GestureTarget &target)
     : m_target(target)
-    , m_hands(target)
     , m_pointer(target, GesturePen, ZelXGesturePoint::Finger)
     , m_mouse(target.widget())
 {}
@@ -39,7 +45,7 @@ void FingerTracker::handle(const QTouchEvent &event)
     if (event.type() == QEvent::TouchBegin || event.type() == QEvent::TouchCancel) {
         abandon(); // whatever is still down by our account has been lifted elsewhere
         m_fingers.clear();
-        m_hands.clear();
+        m_palms.clear();
         m_stage = Idle;
         if (event.type() == QEvent::TouchCancel)
             return;
@@ -51,6 +57,7 @@ void FingerTracker::handle(const QTouchEvent &event)
         if (touch.state() == Qt::TouchPointPressed)
             press(touch);
     }
+    leaveToHands();
     const bool mouseFollows = m_mouse.isDown();
     for (const Touch &touch : touches) {
         if (touch.state() == Qt::TouchPointMoved)
@@ -77,7 +84,11 @@ void FingerTracker::handle(const QTouchEvent &event)
 
 void FingerTracker::abandon()
 {
-    m_hands.abandon();
+    const QMap<int, Palm> palms = std::exchange(m_palms, {}); // their last points may run code of the host
+    for (const Palm &palm : palms) {
+        if (const std::shared_ptr<GesturePointer> eraser = palm.eraser.lock())
+            eraser->abandon();
+    }
     abandonFingers();
 }
 
@@ -122,7 +133,7 @@ void FingerTracker::abandon(int gestureType)
 void FingerTracker::timerEvent(QTimerEvent *)
 {
     const Finger &finger = m_fingers.first();
-    if (m_hands.isPartOfHand(finger.way))
+    if (hands().role(finger.id) == HandTracker::LiesBeside)
         return; // until it moves by itself or is lifted
     if (!std::exchange(m_isHeldLonger, true) && m_target.mayStart(ZelGesture::Pinch, finger.position.global))
         m_holdTimer.start(SecondTime - HoldTime, this);
@@ -132,12 +143,12 @@ void FingerTracker::timerEvent(QTimerEvent *)
 
 void FingerTracker::press(const Touch &touch)
 {
-    const PointerPosition position = positionOf(touch);
-    m_fingers.append({touch.id(), position, ContactWay(position.global, m_time), {position}, !m_tellsSizes});
-    if (m_hands.isHand(touch)) {
-        becomeHand(m_fingers.size() - 1);
+    if (hands().isHand(touch.id())) {
+        m_palms.insert(touch.id(), {});
         return;
     }
+    const PointerPosition position = positionOf(touch);
+    m_fingers.append({touch.id(), position, ContactWay(position.global, m_time), {position}, !m_tellsSizes});
     if (m_stage == Held && !m_fingers.first().way.isStill())
         stopHolding(); // that one draws already
     if (indexOf(touch.id()) < 0)
@@ -177,7 +188,7 @@ void FingerTracker::move(const Touch &touch)
     const PointerPosition position = positionOf(touch);
     const int index = indexOf(touch.id());
     if (index < 0) {
-        m_hands.move(touch.id(), position);
+        wipe(touch);
         return;
     }
     Finger &finger = m_fingers[index];
@@ -185,17 +196,7 @@ void FingerTracker::move(const Touch &touch)
     finger.way.goTo(position.global);
     if (!finger.isSure || finger.waits || m_stage == Held)
         finger.points.append(position);
-    if (mayBeHand(finger)) {
-        if (m_hands.isHand(touch)) {
-            becomeHand(index);
-            return;
-        }
-        if (!finger.way.isStill() && m_hands.isPartOfHand(finger.way)) {
-            m_hands.addResting(touch.id(), takeBack(index).way);
-            return;
-        }
-    }
-    if (!finger.way.isStill() && m_time - finger.way.time() >= GrowTime)
+    if (hands().role(finger.id) == HandTracker::Writer)
         makeSure(finger);
 
     if (m_stage == Writing && finger.writes)
@@ -211,11 +212,7 @@ void FingerTracker::release(const Touch &touch)
     const PointerPosition position = positionOf(touch);
     int index = indexOf(touch.id());
     if (index < 0) {
-        m_hands.release(touch.id(), position);
-        return;
-    }
-    if (mayBeHand(m_fingers[index]) && m_hands.isPartOfHand(m_fingers[index].way)) {
-        takeBack(index);
+        wipe(touch);
         return;
     }
     if (m_stage == Held)
@@ -294,30 +291,25 @@ bool FingerTracker::hasSettled(const Finger &finger) const
 
 void FingerTracker::makeSure(Finger &finger)
 {
-    if (std::exchange(finger.isSure, true))
-        return;
-    const bool draws = m_stage == Drawing && finger.id == m_leader;
-    if (draws)
+    finger.isSure = true;
+    if (m_stage == Drawing && finger.id == m_leader)
         m_pointer.setSure(true);
-    if (draws || finger.writes)
-        m_hands.noticeWriting(finger.position.global);
 }
 
-void FingerTracker::becomeHand(int index)
+void FingerTracker::leaveToHands()
 {
-    const Finger hand = takeBack(index);
-    // The hand of somebody who draws or scales lies beside his fingers.
-    const bool rests = std::any_of(m_fingers.cbegin(), m_fingers.cend(), [&](const Finger &finger) {
-        return !mayBeHand(finger) && m_stage != Ignored && m_hands.isBeside(finger.position.global, hand.way.last());
-    });
-    if (rests)
-        m_hands.addResting(hand.id, hand.way);
-    else
-        m_hands.add(hand.id, hand.way, hand.points);
+    const QVector<Finger> fingers = m_fingers;
+    for (const Finger &finger : fingers) {
+        const int index = indexOf(finger.id); // what is taken back runs code of the host
+        if (index < 0 || !mayBeHand(m_fingers[index]) || hands().role(finger.id) < HandTracker::PartOfHand)
+            continue;
+        m_palms.insert(finger.id, {});
+        takeBack(index);
+    }
 }
 
 /** What it has begun never was. */
-FingerTracker::Finger FingerTracker::takeBack(int index)
+void FingerTracker::takeBack(int index)
 {
     const Finger finger = m_fingers.takeAt(index);
     if (finger.id == m_leader) {
@@ -333,5 +325,33 @@ FingerTracker::Finger FingerTracker::takeBack(int index)
         write(finger, PointRelease, finger.position);
         deliverWriting();
     }
-    return finger;
+}
+
+void FingerTracker::wipe(const Touch &touch)
+{
+    const auto palm = m_palms.find(touch.id());
+    if (palm == m_palms.end())
+        return;
+    if (hands().role(touch.id()) == HandTracker::WipingHand && !std::exchange(palm->hasWiped, true))
+        startWiping(touch.id());
+    const bool lifts = touch.state() == Qt::TouchPointReleased;
+    const Palm now = lifts ? m_palms.take(touch.id()) : m_palms.value(touch.id());
+    if (const std::shared_ptr<GesturePointer> eraser = now.eraser.lock())
+        lifts ? eraser->release(positionOf(touch)) : eraser->move(positionOf(touch));
+}
+
+/** From where the hand set off. */
+void FingerTracker::startWiping(int id)
+{
+    const QPointF origin = m_target.widget()->mapToGlobal(QPoint());
+    const QVector<QPointF> way = hands().lastWay(id);
+    const std::weak_ptr<GesturePointer> eraser =
+        GestureFilter::startPalm(m_target.widget(), FingerContact + quint64(id), {way.first() - origin, way.first()});
+    if (!m_palms.contains(id))
+        return; // wiping runs code of the host
+    m_palms[id].eraser = eraser;
+    for (const QPointF &point : way.mid(1, way.size() - 2)) {
+        if (const std::shared_ptr<GesturePointer> pointer = eraser.lock())
+            pointer->move({point - origin, point});
+    }
 }

@@ -3,20 +3,22 @@
 #include "ZelTouchSupport/contactway.h"
 #include "ZelTouchSupport/fingermouse.h"
 #include "ZelTouchSupport/gesturepointer.h"
-#include "ZelTouchSupport/handtracker.h"
 
 #include <QBasicTimer>
+#include <QMap>
 #include <QObject>
 #include <QTouchEvent>
 #include <QVector>
+
+#include <memory>
 
 /**
  * Finds out what the fingers on a widget mean. The first finger is held back until it is clear that it draws alone, so
  * that two fingers set down together leave no dot and no click. The widget gets that finger as a mouse, too, each event
  * after the gesture.
  *
- * Where the panel tells sizes, a contact may still turn out to be a hand: panels see hands grow. Until then its stroke
- * can be taken back.
+ * Where the panel tells sizes, a contact may still turn out to be a hand or a part of one, as HandTracker tells. Until
+ * then its stroke can be taken back.
  */
 class FingerTracker : public QObject
 {
@@ -27,8 +29,6 @@ public:
     ~FingerTracker() override;
 
     void handle(const QTouchEvent &event);
-    /** A stylus is near. */
-    void noticeStylus(QPointF global) { m_hands.noticeStylus(global); }
     /** Ends what is under way. The fingers mean nothing more until all are lifted. */
     void abandon();
     /** The same, if the fingers are at this gesture. */
@@ -50,6 +50,12 @@ private:
         bool waits = false;              // to write
         bool writes = false;
     };
+    /** A hand, or a contact that belongs to one. */
+    struct Palm
+    {
+        bool hasWiped = false;
+        std::weak_ptr<GesturePointer> eraser;
+    };
 
     void press(const Touch &touch);
     void move(const Touch &touch);
@@ -62,8 +68,10 @@ private:
     bool mayBeHand(const Finger &finger) const;
     bool hasSettled(const Finger &finger) const;
     void makeSure(Finger &finger);
-    void becomeHand(int index);
-    Finger takeBack(int index);
+    void leaveToHands();
+    void takeBack(int index);
+    void wipe(const Touch &touch);
+    void startWiping(int id);
 
     void startTwoFingers();
     void updateTwoFingers();
@@ -75,10 +83,10 @@ private:
     void deliverWriting();
 
     GestureTarget &m_target;
-    HandTracker m_hands;
     Stage m_stage = Idle;
     QVector<Finger> m_fingers; // all that are down, in the order in which they came
     int m_leader = -1;         // the first one
+    QMap<int, Palm> m_palms;   // by id
     ulong m_time = 0;
     bool m_tellsSizes = false;
 

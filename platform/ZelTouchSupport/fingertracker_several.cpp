@@ -3,7 +3,9 @@
 #include "ZelTouchSupport/fingertracker.h"
 
 #include "ZelTouchSupport/gesturetarget.h"
+#include "ZelTouchSupport/handtracker.h"
 #include "ZelTouchSupport/zelgesture.h"
+#include "ZelTouchSupport/zeltouch.h"
 
 #include <algorithm>
 #include <utility>
@@ -83,8 +85,8 @@ void FingerTracker::startWriting(Finger &finger)
 void FingerTracker::startWaiting()
 {
     for (Finger &finger : m_fingers) {
-        const bool isTip = finger.way.isStill() && m_hands.isPartOfHand(finger.way);
-        if (finger.waits && hasSettled(finger) && !isTip)
+        const bool liesBeside = ZelTouch::instance()->hands().role(finger.id) == HandTracker::LiesBeside;
+        if (finger.waits && hasSettled(finger) && !liesBeside)
             startWriting(finger);
     }
 }

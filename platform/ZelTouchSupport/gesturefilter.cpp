@@ -139,7 +139,6 @@ void GestureFilter::handleMouse(const QMouseEvent &event)
 
 void GestureFilter::handleStylus(const QTabletEvent &event)
 {
-    m_fingers.noticeStylus(event.globalPosF());
     const PointerPosition position{event.posF(), event.globalPosF(), event.pressure()};
     if (event.pointerType() != QTabletEvent::Eraser) {
         follow(m_stylus, event, position);

@@ -35,9 +35,6 @@ void GesturePointer::takeBack()
         return;
     m_active = false;
     m_isSure = false;
-    // Boards take a second press of a palm as a lost release, and show again what it has covered.
-    if (m_type == GesturePalm)
-        send(Qt::GestureUpdated, PointPress, m_last);
     send(Qt::GestureFinished, PointRelease, m_last);
 }
 

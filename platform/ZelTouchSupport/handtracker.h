@@ -1,64 +1,90 @@
 #pragma once
 
 #include "ZelTouchSupport/contactway.h"
-#include "ZelTouchSupport/gesturepointer.h"
 
-#include <QElapsedTimer>
+#include <QPointF>
 #include <QTouchEvent>
 #include <QVector>
 
-#include <memory>
+#include <optional>
 #include <vector>
 
+class QWindow;
+
 /**
- * The hands on a widget, told apart from fingers by their size. A hand wipes, unless it lies beside what somebody
- * writes: then it is the writer's own and rests until it is lifted. Owned by the widget's FingerTracker. */
+ * Tells the hands on the panel, and what belongs to them, from fingers that write. A hand lies there until somebody
+ * writes beside it: then it is the writer's own and rests until it is lifted. Otherwise it wipes as soon as it has gone
+ * some way. There is one tracker for the program, because a finger and its palm may be on different widgets. Owned by
+ * ZelTouch, which reports each event before any widget gets it.
+ */
 class HandTracker
 {
 public:
-    explicit HandTracker(GestureTarget &target)
-        : m_target(target)
-    {}
-
-    bool isHand(const QTouchEvent::TouchPoint &touch) const;
-    /** Whether this smaller contact is the tip of a hand that wipes: it came with the hand or moves with it. */
-    bool isPartOfHand(const ContactWay &finger) const;
-    /** Whether both places are within the reach of one hand. */
-    bool isBeside(QPointF global, QPointF otherGlobal) const;
-
-    /** Takes the contact over, with all its points so far. */
-    void add(int id, const ContactWay &way, const QVector<PointerPosition> &points);
-    /** The same for one that does nothing. */
-    void addResting(int id, const ContactWay &way) { m_hands.append({id, way, {}}); }
-    /** These do nothing for contacts that are no hands. */
-    void move(int id, const PointerPosition &position);
-    void release(int id, const PointerPosition &position);
-
-    /** Somebody writes here. A hand beside it that has only lain there so far gives back what it covers. */
-    void noticeWriting(QPointF global);
-    void noticeStylus(QPointF global);
-
-    /** Ends what is under way. The hands mean nothing more until they are lifted. */
-    void abandon();
-    void clear() { m_hands.clear(); }
-
-private:
-    struct Hand
-    {
-        int id = 0;
-        ContactWay way;
-        std::weak_ptr<GesturePointer> palm; // empty while it rests
+    enum Role {
+        Finger,      // may still turn out to be anything
+        LiesBeside,  // the same, but it lies beside a hand and has done nothing yet
+        Writer,      // for good
+        PartOfHand,  // for good
+        LyingHand,   // the hands stay hands
+        RestingHand, // until it is lifted
+        WipingHand   // until it is lifted
     };
 
-    double pixels(double millimetres) const;
-    bool hasWiped(const Hand &hand) const;
-    Hand *find(int id);
-    /** The hands chosen rest from now on. Their palms are for the caller to end. */
-    template <typename Choice>
-    std::vector<std::shared_ptr<GesturePointer>> putToRest(Choice isChosen);
+    void handle(const QWindow &window, const QTouchEvent &event);
+    /** Where the stylus writes, if it does. */
+    void noticeStylus(const QWindow &window, std::optional<QPointF> global);
 
-    GestureTarget &m_target;
-    QVector<Hand> m_hands;
-    QPointF m_stylus;
-    QElapsedTimer m_stylusSeen;
+    /** Of a contact that is down or was lifted with the last event. */
+    Role role(int id) const;
+    bool isHand(int id) const { return role(id) >= LyingHand; }
+    /** The places of its last second. */
+    QVector<QPointF> lastWay(int id) const;
+
+private:
+    enum Likeness { Unclear, Alike, Different };
+    struct Place
+    {
+        ulong time;
+        QPointF point;
+    };
+    struct Contact
+    {
+        QPointF at(ulong time) const;
+
+        int id = 0;
+        const QWindow *window = nullptr;
+        ContactWay way;
+        std::vector<Place> places; // of the last second
+        double size = 0;
+        double fullSize = 0;
+        ulong grown = 0;             // when it last became much larger
+        std::optional<ulong> lifted; // when
+        Role role = Finger;
+        int writer = -1; // beside whom the hand rests
+    };
+
+    void setScreen(const QWindow &window);
+    double pixels(double millimetres) const { return millimetres * m_density; }
+    void forgetOld(const QWindow &window, bool isNewTouch);
+    void follow(Contact &contact, const QTouchEvent::TouchPoint &touch);
+    void judge();
+
+    int indexOf(int id) const;
+
+    Role fingerRole(const Contact &finger) const;
+    bool belongsTo(const Contact &finger, const Contact &hand) const;
+    bool hasOtherFingertip(const Contact &hand, const Contact &finger) const;
+    Likeness compare(const Contact &finger, const Contact &hand) const;
+    static bool cameWith(const Contact &finger, const Contact &hand);
+    bool isBeside(const Contact &finger, const Contact &hand) const;
+    bool isEdge(const Contact &finger, const Contact &hand) const;
+
+    void judgeHand(Contact &hand);
+    bool writesBeside(const Contact &finger, const Contact &hand) const;
+    bool hasSetOff(const Contact &hand) const;
+
+    std::vector<Contact> m_contacts; // those lifted last as well
+    std::optional<QPointF> m_stylus;
+    ulong m_now = 0;
+    double m_density = 1; // pixels for each millimetre
 };

@@ -1,5 +1,6 @@
 #include "ZelTouchSupport/zeltouch.h"
 
+#include "ZelTouchSupport/handtracker.h"
 #include "ZelTouchSupport/vividipen.h"
 
 #include <QApplication>
@@ -21,9 +22,12 @@ bool theFingersAreDown = false;
 } // namespace
 
 ZelTouch::ZelTouch()
+    : m_hands(std::make_unique<HandTracker>())
 {
     qApp->installEventFilter(this);
 }
+
+ZelTouch::~ZelTouch() = default;
 
 ZelTouch *ZelTouch::instance()
 {
@@ -65,6 +69,8 @@ bool ZelTouch::eventFilter(QObject *watched, QEvent *event)
             break;
         auto &touch = *static_cast<QTouchEvent *>(event);
         noticeTouch(window, touch);
+        if (!touch.device() || touch.device()->type() != QTouchDevice::TouchPad)
+            m_hands->handle(*window, touch);
         return m_mice.handle(window, touch);
     }
     default:
@@ -77,6 +83,8 @@ void ZelTouch::noticeStylus(QWindow *window, const QTabletEvent &event)
 {
     theDeviceType = Tablet;
     theStylusIsDown = event.buttons() != Qt::NoButton;
+    const bool isWriting = event.buttons() & Qt::LeftButton;
+    m_hands->noticeStylus(*window, isWriting ? std::make_optional(event.globalPosF()) : std::nullopt);
     if (event.type() == QEvent::TabletPress)
         emit mousePressed(window, event.globalPos(), event.button() == Qt::LeftButton);
 

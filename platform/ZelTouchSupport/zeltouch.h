@@ -5,6 +5,9 @@
 #include <QObject>
 #include <QPoint>
 
+#include <memory>
+
+class HandTracker;
 class QTabletEvent;
 class QTouchEvent;
 class QWindow;
@@ -32,6 +35,7 @@ public:
     static Qt::KeyboardModifiers keyboardModifiers();
     /** Whether a mouse button, a stylus or a finger is pressed anywhere in the application. */
     static bool isPointerDown();
+    const HandTracker &hands() const { return *m_hands; }
 
     static void setDeviceType(int type);
     static void setHasPainterAccelerate(bool on);
@@ -45,10 +49,12 @@ protected:
 
 private:
     ZelTouch();
+    ~ZelTouch() override;
 
     void noticeStylus(QWindow *window, const QTabletEvent &event);
     void noticeTouch(QWindow *window, const QTouchEvent &event);
 
     Qt::MouseButtons m_barrelButtons;
+    const std::unique_ptr<HandTracker> m_hands;
     FingerMice m_mice;
 };

@@ -459,6 +459,29 @@ private slots:
         QTest::newRow("a finger far from a hand that wipes")
             << QVector<Contact>{{1, 0, 600, {580, 50}, {580, 350}, {90}}, {2, 100, 500, {50, 50}, {150, 50}}}
             << QStringList{"1 wipes", "2 writes"};
+        QTest::newRow("a finger beside a hand that wipes")
+            << QVector<Contact>{{1, 0, 600, {100, 300}, {400, 300}, {90}}, {2, 250, 550, {300, 180}, {310, 250}}}
+            << QStringList{"1 wipes", "2 writes"};
+        QTest::newRow("a long line with the palm behind it")
+            << QVector<Contact>{{1, 0, 500, {50, 100}, {450, 110}}, {2, 150, 500, {150, 220}, {420, 225}, growing}}
+            << QStringList{"1 writes"};
+        QTest::newRow("a long line that starts with the palm")
+            << QVector<Contact>{{1, 0, 500, {50, 100}, {450, 110}}, {2, 50, 500, {90, 220}, {450, 229}, growing}}
+            << QStringList{"1 writes"};
+        QTest::newRow("a letter, after which the palm slides on")
+            << QVector<Contact>{{1, 0, 180, {200, 100}, {215, 120}}, {2, 60, 900, {250, 220}, {450, 220}, {110}}}
+            << QStringList{"1 writes"};
+        QTest::newRow("a hand that leans on the board and slides a little")
+            << QVector<Contact>{{1, 0, 500, {200, 200}, {225, 200}, growing},
+                                {2, 20, 480, {200, 90}, {220, 90}},
+                                {3, 40, 490, {250, 90}, {272, 90}}}
+            << QStringList{};
+        QTest::newRow("both hands") << QVector<Contact>{{1, 0, 500, {200, 50}, {200, 350}, growing},
+                                                        {2, 60, 500, {400, 50}, {400, 350}, growing}}
+                                    << QStringList{"1 wipes", "2 wipes"};
+        QTest::newRow("a fingertip that follows later")
+            << QVector<Contact>{{1, 0, 600, {100, 250}, {500, 250}, {80}}, {2, 300, 600, {300, 140}, {500, 140}}}
+            << QStringList{"1 wipes"};
         QTest::newRow("a hand that shows itself late")
             << QVector<Contact>{{1, 0, 300, {300, 20}, {300, 380}, {20, 20, 20, 20, 20, 20, 20, 20, 20, 80}}}
             << QStringList{"1 wipes"};
@@ -504,14 +527,16 @@ private slots:
     {
         ZelGesture::grab(m_sheet->viewport(), ZelGesture::PalmEraser, nullptr);
         fingers({touch(1, Down, at(200, 200), 90)});
-        QCOMPARE(m_sheet->takeLog(), QStringList({"ask 2", "palm press"}));
         stylus({150, 100}, Qt::LeftButton, 0.5);
-        QCOMPARE(m_sheet->log.filter("palm"), QStringList({"palm press", "palm release"})); // which takes it back
-        m_sheet->takeLog();
-        fingers({touch(1, Moved, at(210, 200), 90), touch(2, Down, at(220, 260), 90)});
-        fingers({touch(1, Up, at(210, 200), 90), touch(2, Up, at(220, 260), 90)});
         stylus({150, 100}, Qt::NoButton, 0);
+        fingers({touch(1, Moved, at(300, 200), 90)});
+        fingers({touch(1, Up, at(300, 200), 90)});
         QCOMPARE(m_sheet->log.filter("palm"), QStringList());
+
+        fingers({touch(1, Down, at(200, 200), 90)});
+        fingers({touch(1, Moved, at(300, 200), 90)});
+        fingers({touch(1, Up, at(300, 200), 90)});
+        QCOMPARE(m_sheet->log.filter("palm"), QStringList({"palm press", "palm move", "palm release"}));
     }
 
     void everyFingerPressesButtons_data()
@@ -542,6 +567,44 @@ private slots:
         QVERIFY(!button.isDown());
         QCOMPARE(m_sheet->points.size(), 3);
         QCOMPARE(m_sheet->points.last().status(), PointRelease);
+    }
+
+    void somebodyTouchesTheFrame_data()
+    {
+        QTest::addColumn<bool>("frameFirst");
+        QTest::newRow("while another writes") << false;
+        QTest::newRow("before another writes") << true;
+    }
+
+    void somebodyTouchesTheFrame()
+    {
+        QFETCH(bool, frameFirst);
+        QWidget frame;
+        frame.resize(800, 600);
+        m_sheet->setParent(&frame);
+        m_sheet->move(100, 100);
+        m_sheet->show();
+        frame.show();
+        QVERIFY(QTest::qWaitForWindowExposed(&frame));
+        ZelGesture::grab(m_sheet->viewport(), ZelGesture::MultiWriting, nullptr);
+        const QPointF beside = frame.mapToGlobal({50, 200});
+        const QPointF first = frameFirst ? beside : at(100, 100);
+        const QPointF second = frameFirst ? at(100, 100) : beside;
+        fingers({touch(1, Down, first)});
+        fingers({touch(1, Moved, first + QPointF(20, 0))});
+        fingers({touch(1, Still, first + QPointF(20, 0)), touch(2, Down, second)});
+        for (int way = 20; way <= 120; way += 20)
+            fingers({touch(1, Moved, first + QPointF(0, way)), touch(2, Moved, second + QPointF(0, way))});
+        fingers({touch(1, Up, first), touch(2, Still, second)});
+        fingers({touch(2, Up, second)});
+        m_sheet->setParent(nullptr);
+
+        QMap<quint64, QString> strokes;
+        for (const ZelXGesturePoint &point : qAsConst(m_sheet->points))
+            strokes[point.id()] += StatusNames[point.status()][0];
+        QVERIFY(!strokes.isEmpty());
+        for (const QString &stroke : qAsConst(strokes))
+            QVERIFY2(stroke.startsWith('p') && stroke.endsWith("mr"), qPrintable(stroke));
     }
 
     void nobodyWritesWithoutTheRightToDraw()
@@ -591,11 +654,12 @@ private slots:
         page.installEventFilter(&listener);
         m_sheet->takeLog();
         fingers({touch(1, Down, at(100, 100), 80)});
-        QCOMPARE(listener.points, 1);
+        fingers({touch(1, Moved, at(150, 100), 80)});
+        QCOMPARE(listener.points, 2);
         ZelGesture::ungrab(&page, ZelGesture::PalmEraser);
-        QCOMPARE(listener.points, 2);
-        fingers({touch(1, Up, at(100, 100), 80)});
-        QCOMPARE(listener.points, 2);
+        QCOMPARE(listener.points, 3);
+        fingers({touch(1, Up, at(150, 100), 80)});
+        QCOMPARE(listener.points, 3);
         QCOMPARE(m_sheet->takeLog(), QStringList());
         m_sheet->setParent(nullptr);
     }
