@@ -288,10 +288,10 @@ void BoardWindow::connectBoard()
         connect(classroom, &Model::wbfOwnerInform, this, &BoardWindow::showDocument, Qt::QueuedConnection);
 
     const auto refuse = [this](const QString &text) { QMessageBox::information(this, windowTitle(), text); };
-    connect(m_board, &Painter::uploadToCloudAndOpen, this,
-            [refuse] { refuse(tr("This program opens pictures and boards. Other files need a whole classroom.")); });
-    connect(m_board, &Painter::openDesktopSharing, this,
-            [refuse] { refuse(tr("Desktops are shared in a whole classroom only.")); });
+    connect(m_board, &Painter::uploadToCloudAndOpen, this, [this, refuse](const QString &path) {
+        if (!insertMedia(m_board, path, this))
+            refuse(tr("Pictures, sounds, films and board documents can be dropped here."));
+    });
     connect(m_board, &Painter::requestHomeworkFile, this, [this, refuse](const QString &fileId) {
         if (!playMedia(m_board, fileId, this))
             refuse(tr("This file is not on this computer."));

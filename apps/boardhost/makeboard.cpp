@@ -14,6 +14,9 @@
 #include "zelx/zelxdatamgr.h"
 #include "zelxpainter.h"
 
+#include <QDir>
+#include <QFileInfo>
+
 namespace {
 constexpr int PageCount = 50; // opening a document would give the board as many anyway
 
@@ -30,9 +33,15 @@ public:
         if (mayOpen())
             Widget::showLoadDialog();
     }
+    /** What is neither a document nor a picture is the window's business. */
     void openFile(QString path, bool askReplace) override
     {
-        if (!path.endsWith(".wbf", Qt::CaseInsensitive) || mayOpen())
+        const bool isDocument = path.endsWith(".wbf", Qt::CaseInsensitive);
+        QString kind;
+        if (!isDocument && !QDir::match("*.png *.jpg *.jpeg *.jpe *.bmp *.gif *.svg", QFileInfo(path).fileName()) &&
+            !Widget::filterImage(path, kind))
+            emit this->uploadToCloudAndOpen(path, false);
+        else if (!isDocument || mayOpen())
             Widget::openFile(path, askReplace);
     }
     void loadWbfRequested(QString fileKey, QString fileUrl, QString wbfName, bool canDownload) override

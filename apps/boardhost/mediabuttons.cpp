@@ -7,7 +7,9 @@
 #include "zelgraphicsview.h"
 
 #include <QCoreApplication>
+#include <QDir>
 #include <QFileDialog>
+#include <QFileInfo>
 #include <QJsonObject>
 #include <QMessageBox>
 
@@ -15,18 +17,16 @@ using Painter = ZelPainterBase::ZelPainter;
 
 namespace {
 
+const QString MediaFilter =
+    QStringLiteral("*.mp3 *.wav *.ogg *.oga *.flac *.m4a *.mp4 *.m4v *.mov *.mkv *.webm *.ogv *.avi");
+
 QString text(const char *source)
 {
     return QCoreApplication::translate("MediaButtons", source);
 }
 
-void chooseMedia(Painter *board, QWidget *parent)
+void insertFiles(Painter *board, const QStringList &files, QWidget *parent)
 {
-    const QStringList files = QFileDialog::getOpenFileNames(
-        parent, text("Audio and video"), usersFolder(QStandardPaths::MusicLocation),
-        text("Sounds and films (*.mp3 *.wav *.ogg *.oga *.flac *.m4a *.mp4 *.m4v *.mov *.mkv *.webm *.ogv *.avi)"));
-    if (files.isEmpty())
-        return;
     const auto *media = new MediaFiles(files, board);
     QObject::connect(media, &MediaFiles::ready, parent,
                      [board, parent](const QJsonArray &cards, const QStringList &broken) {
@@ -35,6 +35,15 @@ void chooseMedia(Painter *board, QWidget *parent)
                              QMessageBox::warning(parent, text("Audio and video"),
                                                   text("These files can't be played: %1").arg(broken.join(", ")));
                      });
+}
+
+void chooseMedia(Painter *board, QWidget *parent)
+{
+    const QStringList files =
+        QFileDialog::getOpenFileNames(parent, text("Audio and video"), usersFolder(QStandardPaths::MusicLocation),
+                                      text("Sounds and films (%1)").arg(MediaFilter));
+    if (!files.isEmpty())
+        insertFiles(board, files, parent);
 }
 
 bool isSound(Painter *board, const QString &fileId)
@@ -51,6 +60,14 @@ bool isSound(Painter *board, const QString &fileId)
 void addMediaButton(ButtonBar *bar, Painter *board, QWidget *parent)
 {
     bar->add(PlaceMedia, "media", text("Audio and video"), {}, board, [board, parent] { chooseMedia(board, parent); });
+}
+
+bool insertMedia(Painter *board, const QString &path, QWidget *parent)
+{
+    if (!QDir::match(MediaFilter, QFileInfo(path).fileName()))
+        return false;
+    insertFiles(board, {path}, parent);
+    return true;
 }
 
 bool playMedia(Painter *board, const QString &fileId, QWidget *parent)

@@ -23,7 +23,8 @@ namespace {
 const qint64 largestUpload = 500 * 1024 * 1024;
 const int classroomWithoutSharing = 3;
 
-const QSet<QString> pictureSuffixes{"jpg", "jpe", "jpeg", "png", "bmp"};
+/** As in the dialog that inserts pictures. */
+const QSet<QString> pictureSuffixes{"jpg", "jpe", "jpeg", "png", "bmp", "gif", "svg"};
 const QString boardSuffix = QStringLiteral("wbf");
 
 /** What the classroom's viewer in the cloud shows. */
