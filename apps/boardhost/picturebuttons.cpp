@@ -4,6 +4,9 @@
 #include "savedialog.h"
 
 #include "LinkEngine/model.h"
+#include "ZelUtils/zelutils.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
 
 #include <QFileDialog>
 #include <QGridLayout>
@@ -56,23 +59,45 @@ void chooseBackground(Painter *board, QWidget *parent)
         return;
     QImageReader reader(path);
     reader.setAutoTransform(true);
-    const QPixmap picture = QPixmap::fromImageReader(&reader);
+    const bool isTooLarge = ZelUtils::hasTooManyPixels(reader);
+    const QPixmap picture = isTooLarge ? QPixmap() : QPixmap::fromImageReader(&reader);
+    const QString problem = isTooLarge ? QCoreApplication::translate("PictureButtons", "%1 is too large.")
+                                       : QCoreApplication::translate("PictureButtons", "%1 isn't a picture.");
     if (picture.isNull())
-        QMessageBox::warning(parent, title,
-                             QCoreApplication::translate("PictureButtons", "%1 is no picture.").arg(path));
+        QMessageBox::warning(parent, title, problem.arg(path));
     else
         board->skinInfoRequested(QJsonObject(), picture, true);
+}
+
+void removeBackground(Painter *board)
+{
+    ZelGraphicsScene *scene = static_cast<ZelGraphicsView *>(board)->getScene();
+    scene->clearSkin();
+    board->skinInfoRequested(QJsonObject(), true); // an empty one tells the others
+    scene->clearSkin();
+}
+
+QMenu *makeBackgroundMenu(Painter *board, QWidget *parent)
+{
+    auto *menu = new QMenu(parent);
+    QAction *none = menu->addAction(QCoreApplication::translate("PictureButtons", "No background"), board,
+                                    [board] { removeBackground(board); });
+    QObject::connect(menu, &QMenu::aboutToShow, none,
+                     [none, board] { none->setEnabled(!board->getSkinOriginImage().isNull()); });
+    return menu;
 }
 
 /** A board comes as a document, anything else is taken for a picture. */
 void askForAddress(Painter *board, quint64 userId, QWidget *parent)
 {
-    const QString input = QInputDialog::getText(
-        parent, QCoreApplication::translate("PictureButtons", "Picture or board from an address"),
-        QCoreApplication::translate("PictureButtons", "Address of the picture or board document:"));
-    if (input.isEmpty())
+    constexpr int AddressWidth = 560;
+    QInputDialog dialog(parent);
+    dialog.setWindowTitle(QCoreApplication::translate("PictureButtons", "Picture or board from an address"));
+    dialog.setLabelText(QCoreApplication::translate("PictureButtons", "Address of the picture or board document:"));
+    dialog.resize(AddressWidth, dialog.sizeHint().height());
+    if (dialog.exec() != QDialog::Accepted || dialog.textValue().isEmpty())
         return;
-    const QUrl url = QUrl::fromUserInput(input);
+    const QUrl url = QUrl::fromUserInput(dialog.textValue());
     const QString address = url.toString(QUrl::FullyEncoded);
     if (!url.path().endsWith(".wbf", Qt::CaseInsensitive)) {
         board->imageRequested(address);
@@ -92,7 +117,7 @@ void addPictureButtons(ButtonBar *bar, Painter *board, const BoardPlace &place, 
     bar->add(PlacePictureAddress, "address",
              text(QT_TRANSLATE_NOOP("PictureButtons", "Picture or board from an address")), {}, board,
              [board, userId = place.userId, parent] { askForAddress(board, userId, parent); });
-    bar->add(PlaceScreenshot, "cut", text(QT_TRANSLATE_NOOP("PictureButtons", "Cut out of the screen")), {}, board,
+    bar->add(PlaceScreenshot, "screenshot", text(QT_TRANSLATE_NOOP("PictureButtons", "Screenshot")), {}, board,
              [board] { board->cutPictureRequested(); });
 
     QMenu *stickers = makeStickerMenu(board, parent);
@@ -102,7 +127,10 @@ void addPictureButtons(ButtonBar *bar, Painter *board, const BoardPlace &place, 
                  stickers->popup(button->mapToGlobal(button->rect().bottomLeft()));
              });
 
-    if (place.homework)
+    if (place.homework) {
         bar->add(PlaceBackground, "background", text(QT_TRANSLATE_NOOP("PictureButtons", "Background")), {}, board,
-                 [board, parent] { chooseBackground(board, parent); });
+                 [board, parent] { chooseBackground(board, parent); })
+            ->setMenu(makeBackgroundMenu(board, parent));
+        bar->findChild<QToolButton *>("background")->setPopupMode(QToolButton::MenuButtonPopup);
+    }
 }

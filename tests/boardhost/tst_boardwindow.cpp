@@ -14,6 +14,7 @@
 
 #include <QAbstractButton>
 #include <QFileDialog>
+#include <QMenu>
 #include <QMessageBox>
 #include <QToolButton>
 #include <QtTest>
@@ -122,6 +123,48 @@ private slots:
         QTRY_COMPARE(opened.size(), 1);
         QTRY_VERIFY(m_window->windowTitle().startsWith("dropped.wbf"));
         QTRY_VERIFY(!m_window->isWindowModified());
+    }
+
+    void droppedFilesAreTakenOrRefused()
+    {
+        Model classroom;
+        const QTemporaryDir folder;
+        const auto drop = [&](const char *name, const QByteArray &bytes) {
+            QFile file(folder.filePath(name));
+            QVERIFY(file.open(QIODevice::WriteOnly));
+            file.write(bytes);
+            file.close();
+            m_window->board()->openFile(file.fileName(), true);
+        };
+        drop("a.gif", QByteArray::fromBase64("R0lGODlhAQABAIAAAP///wAAACwAAAAAAQABAAACAkQBADs="));
+        QVERIFY(!m_window->board()->isEmpty());
+        QString told;
+        QTimer::singleShot(0, m_window.get(), [&told] {
+            const auto *box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
+            QVERIFY(box);
+            told = box->text();
+            box->button(QMessageBox::Ok)->click();
+        });
+        drop("a.zip", "PK");
+        QVERIFY2(told.contains("can be dropped"), qPrintable(told));
+    }
+
+    void backgroundOfHomeworkGoesForEverybody()
+    {
+        m_window.reset();
+        ZelLoopback::reset();
+        const std::unique_ptr<Model> lesson = HostServices::openClassroom(true);
+        HostServices::becomeStudent(*lesson);
+        ZelLoopback::join("homework", "homework-second", HostServices::StudentId);
+        m_window = std::make_unique<BoardWindow>(BoardPlace{"homework", 1, true, true});
+        const BoardWindow second(BoardPlace{"homework-second", 2, true, true, HostServices::StudentId});
+        QPixmap picture(100, 50);
+        picture.fill(Qt::red);
+        m_window->board()->skinInfoRequested(QJsonObject(), picture, true);
+        QTRY_VERIFY(!second.board()->getSkinOriginImage().isNull());
+        m_window->findChild<QToolButton *>("background")->defaultAction()->menu()->actions().first()->trigger();
+        QTRY_VERIFY(second.board()->getSkinOriginImage().isNull());
+        QVERIFY(m_window->board()->getSkinOriginImage().isNull());
     }
 
     void saveAsksForAPlaceOnlyOnce()

@@ -17,6 +17,7 @@
 #include "zelx/zelxpixmap.h"
 
 #include <QFileDialog>
+#include <QImageReader>
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QTimer>
@@ -109,12 +110,18 @@ void ImageHandler::insertNextFile()
 void ImageHandler::reportBrokenFiles(const QStringList &paths)
 {
     const QPointer<ImageHandler> self(this);
-    QStringList names;
-    for (const QString &path : paths)
-        names.append(QFileInfo(path).fileName());
-    const QString list = names.join(QStringLiteral(", "));
-    const QString text = qtTrId("ID_ZelPainter_BrokenPicture");
-    ZelMsgBox::showInformation(m_scene->getParentWidget(), text.contains("%1") ? text.arg(list) : list);
+    QMap<QString, QStringList> names; // by what is wrong with them
+    for (const QString &path : paths) {
+        const bool isTooLarge = ZelUtils::hasTooManyPixels(QImageReader(path));
+        names[isTooLarge ? qtTrId("ID_ZelPainter_PictureTooLarge") : qtTrId("ID_ZelPainter_BrokenPicture")].append(
+            QFileInfo(path).fileName());
+    }
+    QStringList lines;
+    for (auto problem = names.cbegin(); problem != names.cend(); ++problem) {
+        const QString list = problem->join(QStringLiteral(", "));
+        lines.append(problem.key().contains("%1") ? problem.key().arg(list) : list);
+    }
+    ZelMsgBox::showInformation(m_scene->getParentWidget(), lines.join('\n'));
     if (self)
         activateBoard();
 }

@@ -173,7 +173,7 @@ void ZelXPixmap::encodeSkin(QDataStream &stream)
     if (m_kind != KindPicture) {
         fields << quint8(DataFigure) << m_angle << quint32(2) << qint16(m_kind);
     } else if (m_fileId.isEmpty() && m_skinUrl.isEmpty()) {
-        const QByteArray bytes = getPixmapData(Board::SaveFullSize);
+        const QByteArray bytes = m_size.isEmpty() ? QByteArray() : getPixmapData(Board::SaveFullSize);
         fields << quint8(DataImage) << m_angle;
         fields.writeBytes(bytes.constData(), uint(bytes.size()));
     } else {
