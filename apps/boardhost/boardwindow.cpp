@@ -177,7 +177,7 @@ void BoardWindow::addActions(const BoardPlace &place)
         m_online->setCheckable(true);
         m_online->setChecked(true);
         if (place.deviceCode == 1) {
-            m_bar->add(PlaceSecondBoard, "second-board", tr("Open the second board anew"), {}, this,
+            m_bar->add(PlaceSecondBoard, "second-board", tr("Reopen the second board"), {}, this,
                        &BoardWindow::secondBoardWanted);
         }
     }
@@ -227,11 +227,7 @@ void BoardWindow::addExports(QAction *action)
     add(tr("This page as a picture"), "png", pictures, BoardExport::savePage);
     add(tr("Whole board as a picture"), "png", pictures, BoardExport::saveWholeBoard);
     add(tr("PDF to print"), "pdf", tr("PDF documents (*.pdf)"), BoardExport::savePdf);
-    action->setMenu(menu);
-    for (QWidget *button : action->associatedWidgets()) {
-        if (auto *toolButton = qobject_cast<QToolButton *>(button))
-            toolButton->setPopupMode(QToolButton::InstantPopup);
-    }
+    ButtonBar::setMenu(m_bar->widgetForAction(action), menu);
 }
 
 /** Goes on while it is held. The board's interface does not know lines, so they are called by name. */

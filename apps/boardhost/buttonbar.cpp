@@ -1,5 +1,7 @@
 #include "buttonbar.h"
 
+#include <QMenu>
+#include <QToolButton>
 #include <QWidgetAction>
 
 #include <algorithm>
@@ -41,6 +43,18 @@ ButtonBar::ButtonBar(const QString &title, QWidget *parent)
     : QToolBar(title, parent)
 {
     setMovable(false);
+}
+
+void ButtonBar::setMenu(QWidget *button, QMenu *menu)
+{
+    auto *opener = static_cast<QToolButton *>(button);
+    opener->setMenu(menu);
+    opener->setPopupMode(QToolButton::InstantPopup);
+    // Qt still takes it for hovered when the menu has closed under the pointer.
+    connect(menu, &QMenu::aboutToHide, opener, [opener] {
+        opener->setAttribute(Qt::WA_UnderMouse, false);
+        opener->update();
+    });
 }
 
 QIcon ButtonBar::picture(const char *icon)

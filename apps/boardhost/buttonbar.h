@@ -2,6 +2,8 @@
 
 #include <QToolBar>
 
+class QMenu;
+
 /** The tools beside the board, in the order in which they stand. */
 enum ToolPlace : int {
     PlaceView,
@@ -77,6 +79,8 @@ public:
     }
     void add(int place, QWidget *widget);
 
+    /** The menu opens at once when the button, which is a QToolButton, is pressed. */
+    static void setMenu(QWidget *button, QMenu *menu);
     static QIcon picture(const char *icon);
 
 private:

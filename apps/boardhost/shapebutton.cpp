@@ -74,12 +74,6 @@ void addShapeButton(ButtonBar *bar, ZelPainterBase::ZelPainter *board)
     button->setFixedSize(32, 32);
     button->setToolTip(text(QT_TRANSLATE_NOOP("ShapeButton", "Shapes")));
     button->setFocusPolicy(Qt::NoFocus); // the keyboard belongs to the board
-    button->setPopupMode(QToolButton::InstantPopup);
-    button->setMenu(menu);
-    // Qt still takes it for hovered when the menu has closed under the pointer.
-    QObject::connect(menu, &QMenu::aboutToHide, button, [button] {
-        button->setAttribute(Qt::WA_UnderMouse, false);
-        button->update();
-    });
+    ButtonBar::setMenu(button, menu);
     bar->add(PlaceShapes, button);
 }

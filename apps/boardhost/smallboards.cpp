@@ -206,9 +206,7 @@ void SmallBoards::addActions()
         choice->addAction(entry);
         m_groupEntries.append(entry);
     }
-    groups->setMenu(menu);
-    if (auto *button = qobject_cast<QToolButton *>(bar->widgetForAction(groups)))
-        button->setPopupMode(QToolButton::InstantPopup);
+    ButtonBar::setMenu(bar->widgetForAction(groups), menu);
     bar->add(PlaceSaveAll, "save-all", tr("Save all"), {}, this, &SmallBoards::saveAll);
     bar->add(PlaceEmptyAll, "clear", tr("Empty all"), {}, this, &SmallBoards::emptyAll);
     switchGroup(1);

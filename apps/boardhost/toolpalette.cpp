@@ -211,13 +211,7 @@ void ToolPalette::addMeasuringTools()
                                           [this, type = tool.type] { emit measuringToolWanted(type); });
         action->setObjectName(tool.icon);
     }
-    button->setMenu(menu);
-    // The pointer leaves the button unseen while the menu is open.
-    connect(menu, &QMenu::aboutToHide, button, [button] {
-        button->setAttribute(Qt::WA_UnderMouse, false);
-        button->update();
-    });
-    button->setPopupMode(QToolButton::InstantPopup);
+    setMenu(button, menu);
 }
 
 /** It remembers its own colour and width, and its button shows the colour. */
