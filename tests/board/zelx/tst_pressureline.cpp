@@ -113,6 +113,17 @@ private slots:
         QVERIFY(thickness(415) > 0);
     }
 
+    /** With the rounding of a record, say. */
+    void lineBeyondTheBoardEndsThere()
+    {
+        ZelXPressureLine *line = draw({{QPointF(UBGeometryUtils::coordinateLimit, 0), 1.0}});
+        line->moveBy(1, 0);
+        line->drawingTPt({QPointF(420, 200), 1.0});
+        line->drawEnd();
+        QCOMPARE(line->getTabletPoints().size(), 0);
+        line->setPenWidth(20);
+    }
+
     void otherBoardDrawsTheSame()
     {
         TestBoard other(2);

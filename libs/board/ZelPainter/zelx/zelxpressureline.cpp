@@ -121,6 +121,9 @@ void ZelXPressureLine::drawingTPt(const ZelXTabletPoint &point)
     if (!m_stroke) {
         draw(scenePoints());
         goOn();
+        // It was moved off all that a board can hold.
+        if (!m_stroke)
+            return;
     }
     const QPointF step = point.pos() - m_points.last().pos();
     if (std::abs(step.x()) > suspiciousStep || std::abs(step.y()) > suspiciousStep)
@@ -182,6 +185,8 @@ void ZelXPressureLine::addPoint(const ZelXTabletPoint &point)
 /** Shows the line that far, open for more points. */
 void ZelXPressureLine::goOn()
 {
+    if (m_points.isEmpty())
+        return;
     restack();
     m_stroke = std::make_unique<ZelXPressureLineStroke>(widthPoint(m_points.first()));
     m_outlineItem->setTail(m_stroke->tail());
