@@ -187,6 +187,17 @@ private slots:
         QFile file(cache.createPptMoleDataFilePath("page"));
         QVERIFY(file.resize(file.size() - 1));
         QCOMPARE(readPage(cache, "page"), QByteArrayList({"a", QByteArray(), "", "whole"}));
+        {
+            // As after a kill.
+            MoleDataManager next(board.view());
+            next.setFileId("17");
+            next.initPath("page");
+            next.writePptMoleCacheFile(9, "page", {"d"});
+            next.writePptMoleCacheFile(9, "page", {"e"});
+        }
+        QCOMPARE(readPage(cache, "page"), QByteArrayList({"a", QByteArray(), "", "d", "e", "whole"}));
+        const QFile::Permissions others = QFile::ReadGroup | QFile::WriteGroup | QFile::ReadOther | QFile::WriteOther;
+        QCOMPARE(file.permissions() & others, QFile::Permissions());
 
         // Another courseware has pages of its own, wherever its id and their names want to lead.
         cache.setFileId("../17");
@@ -195,7 +206,7 @@ private slots:
         cache.writePptMoleCacheFile(9, "../17/page", {"c"});
         QCOMPARE(readPage(cache, "../17/page"), QByteArrayList({"c", "whole"}));
         cache.setFileId("17");
-        QCOMPARE(readPage(cache, "page").size(), 4);
+        QCOMPARE(readPage(cache, "page").size(), 6);
 
         QVERIFY(QDir(folder.path()).mkpath("pptMole/8"));
         MoleDataManager::clearAllPptMoleCacheDir();

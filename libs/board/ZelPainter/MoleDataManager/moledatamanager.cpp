@@ -1,6 +1,7 @@
 #include "MoleDataManager/moledatamanager.h"
 
 #include "ZelCoreEngine/coreengine.h"
+#include "ZelUtils/privatefiles.h"
 #include "ZelUtils/zelsettings.h"
 #include "ZelUtils/zelutils.h"
 #include "commands/newcommands/commandheader.h"
@@ -23,6 +24,25 @@ static const int slowWriteMsec = 2000;
 static QString userFolder(const QString &savePath, quint64 uid)
 {
     return savePath + QStringLiteral("/pptMole/") + QString::number(uid);
+}
+
+/** Cuts half an entry, which a program that was killed has left: nothing could be read behind it. */
+static void prepareForMore(const QString &path)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadWrite))
+        return;
+    PrivateFiles::protect(path);
+    QDataStream stream(&file);
+    qint64 end = 0;
+    while (stream.status() == QDataStream::Ok) {
+        end = file.pos();
+        quint64 uid = 0;
+        QByteArray record;
+        stream >> uid >> record;
+    }
+    if (end < file.size() && !file.resize(end))
+        qCWarning(logDocuments) << "half an entry stays in" << path;
 }
 
 MoleDataManager::MoleDataManager(ZelGraphicsView *view)
@@ -143,6 +163,10 @@ void MoleDataManager::writePptMoleCacheFile(quint64 uid, const QString &name, co
     timer.start();
     createPptMoleDataDir(m_fileId);
     QFile file(createPptMoleDataFilePath(name));
+    if (!m_written.contains(file.fileName())) {
+        prepareForMore(file.fileName());
+        m_written.insert(file.fileName());
+    }
     if (!file.open(QIODevice::Append | QIODevice::Unbuffered)) {
         qCInfo(logDocuments).noquote() << QStringLiteral("打开文件失败,fileName[%1]").arg(file.fileName());
         return;

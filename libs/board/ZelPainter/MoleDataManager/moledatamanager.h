@@ -5,6 +5,7 @@
 #include <QByteArrayList>
 #include <QMap>
 #include <QObject>
+#include <QSet>
 #include <QStringList>
 #include <QVector>
 
@@ -74,5 +75,7 @@ private:
     const QString m_savePath;
     QString m_fileId = QStringLiteral("0");
     QStringList m_paths;
+    /** Files that this program has written to. */
+    QSet<QString> m_written;
     QMap<QString, QVector<Footprint>> m_cache;
 };
