@@ -4,6 +4,7 @@
 #include "savedialog.h"
 
 #include "LinkEngine/model.h"
+#include "ZelUtils/picturefile.h"
 #include "ZelUtils/zelutils.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -57,7 +58,8 @@ void chooseBackground(Painter *board, QWidget *parent)
         QCoreApplication::translate("PictureButtons", "Pictures (*.png *.jpg *.jpeg *.jpe *.bmp)"));
     if (path.isEmpty())
         return;
-    QImageReader reader(path);
+    const std::unique_ptr<QIODevice> file = PictureFile::open(path);
+    QImageReader reader(file.get());
     reader.setAutoTransform(true);
     const bool isTooLarge = ZelUtils::hasTooManyPixels(reader);
     const QPixmap picture = isTooLarge ? QPixmap() : QPixmap::fromImageReader(&reader);

@@ -1,5 +1,6 @@
 #include "cutout.h"
 
+#include "ZelUtils/picturefile.h"
 #include "ZelUtils/zelutils.h"
 
 #include <QBuffer>
@@ -60,7 +61,7 @@ void clearFrom(QImage &picture, QPoint start)
 QByteArray cutOut(const QByteArray &bytes)
 {
     QBuffer source;
-    source.setData(bytes);
+    source.setData(PictureFile::withoutTexts(bytes));
     QImageReader reader(&source);
     reader.setAutoTransform(true);
     if (reader.format().startsWith("svg") || ZelUtils::hasTooManyPixels(reader))

@@ -1,5 +1,6 @@
 #include "ZelUtils/zelutils.h"
 
+#include "ZelUtils/picturefile.h"
 #include "ZelUtils/zeltrack.h"
 
 #include <QBuffer>
@@ -73,8 +74,7 @@ QSize sizeToRead(const QImageReader &reader)
         const auto number = [&head](int at) { return qFromLittleEndian<quint16>(head.constData() + at); };
         return size.expandedTo(QSize(number(6), number(8)));
     }
-    const bool isIcon = head.startsWith(QByteArray("\0\0\1\0", 4)) || head.startsWith(QByteArray("\0\0\2\0", 4));
-    if (isIcon && head.size() == 22) {
+    if (PictureFile::isIcon(head) && head.size() == 22) {
         const QByteArray png = bytesAt(*reader.device(), qFromLittleEndian<quint32>(head.constData() + 18), 24);
         const auto number = [&png](int at) { return qFromBigEndian<qint32>(png.constData() + at); };
         return png.size() == 24 && png.startsWith("\x89PNG") ? QSize(number(16), number(20)) : size;
@@ -168,7 +168,7 @@ bool hasTooManyPixels(const QImageReader &reader)
 QSize sizeFromData(const QByteArray &bytes)
 {
     QBuffer buffer;
-    buffer.setData(bytes);
+    buffer.setData(PictureFile::withoutTexts(bytes));
     QImageReader reader(&buffer);
     reader.setDecideFormatFromContent(true);
     return reader.format().startsWith("svg") || hasTooManyPixels(reader) ? QSize() : reader.size();
@@ -187,7 +187,7 @@ QPixmap loadFromData(const QByteArray &bytes, QSize max, bool applyOrientation)
 QImage imageFromData(const QByteArray &bytes, QSize max, bool applyOrientation)
 {
     QBuffer buffer;
-    buffer.setData(bytes);
+    buffer.setData(PictureFile::withoutTexts(bytes));
     QImageReader reader(&buffer);
     reader.setDecideFormatFromContent(true);
     reader.setAutoTransform(applyOrientation);

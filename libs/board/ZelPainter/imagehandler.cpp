@@ -3,6 +3,7 @@
 #include "ZelBaseSupport/zelmsgbox.h"
 #include "ZelBaseSupport/zelrolemngr.h"
 #include "ZelPainterBase/boardtools.h"
+#include "ZelUtils/picturefile.h"
 #include "ZelUtils/zelutils.h"
 #include "interface/zelmix.h"
 #include "multioperate/selectedmanager.h"
@@ -222,7 +223,8 @@ QPixmap ImageHandler::readFile(const QString &path, QSize max)
 /** A picture that is too large to be read in full. Null for any other. */
 QPixmap ImageHandler::readReduced(const QString &path, QSize max)
 {
-    QImageReader reader(path);
+    const std::unique_ptr<QIODevice> file = PictureFile::open(path);
+    QImageReader reader(file.get());
     reader.setAutoTransform(true);
     const QSize size = reader.size();
     if (size.width() <= max.width() && size.height() <= max.height())

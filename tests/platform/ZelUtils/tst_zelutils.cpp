@@ -1,3 +1,4 @@
+#include "ZelUtils/picturefile.h"
 #include "ZelUtils/zelsettings.h"
 #include "ZelUtils/zelutils.h"
 #include "fulldisk.h"
@@ -180,6 +181,40 @@ private slots:
         QFETCH(QByteArray, file);
         QVERIFY(ZelUtils::loadFromData(file, QSize(50, 50)).isNull());
         QVERIFY(ZelUtils::sizeFromData(file).isEmpty());
+    }
+
+    /** Readers unpack them, megabytes out of some bytes. */
+    void textsInPicturesAreNotRead_data()
+    {
+        QTest::addColumn<QByteArray>("file");
+        QImage image(20, 10, QImage::Format_RGB32);
+        image.fill(Qt::red);
+        image.setText("Comment", QString(100000, 'a'));
+        QBuffer png;
+        image.save(&png, "PNG");
+        const int text = png.data().indexOf("zTXt") - 4;
+        const int pixels = png.data().indexOf("IDAT") - 4;
+        const int end = png.data().indexOf("IEND") - 4;
+        const auto part = [&png](int from, int to) { return png.data().mid(from, to - from); };
+        const QByteArray entry("\0\0\1\0\1\0\x14\x0A\0\0\1\0\x20\0\0\xFF\0\0\x16\0\0\0", 22);
+        QTest::newRow("before the pixels") << png.data();
+        QTest::newRow("behind the pixels")
+            << part(0, text) + part(pixels, end) + part(text, pixels) + png.data().mid(end);
+        QTest::newRow("icon") << entry + png.data();
+    }
+    void textsInPicturesAreNotRead()
+    {
+        QFETCH(QByteArray, file);
+        QVERIFY(!QImage::fromData(file).text("Comment").isEmpty());
+        const QImage picture = ZelUtils::imageFromData(file);
+        QCOMPARE(picture.text("Comment"), QString());
+        QCOMPARE(picture.size(), QSize(20, 10));
+        QCOMPARE(picture.pixelColor(19, 9), QColor(Qt::red));
+        QTemporaryFile onDisk;
+        QVERIFY(onDisk.open());
+        onDisk.write(file);
+        onDisk.flush();
+        QCOMPARE(QImageReader(PictureFile::open(onDisk.fileName()).get()).text("Comment"), QString());
     }
 
     void codesLieTheRightWayUp()

@@ -2,6 +2,7 @@
 
 #include "zelpainterlog.h"
 
+#include "ZelUtils/picturefile.h"
 #include "ZelUtils/zelutils.h"
 
 #include <QDebug>
@@ -51,7 +52,8 @@ bool ZelMix::hasDocumentKey()
 QPixmap ZelMix::loadFromPath(const QString &path, QSize max)
 {
     const int width = max.width();
-    QImageReader reader(path);
+    const std::unique_ptr<QIODevice> file = PictureFile::open(path);
+    QImageReader reader(file.get());
     reader.setAutoTransform(true);
     if (reader.canRead()) {
         // The reader scales before it turns the picture, so the size to reach is turned back for it.
@@ -75,7 +77,8 @@ QPixmap ZelMix::loadFromPath(const QString &path, QSize max)
 QPixmap ZelMix::loadPixmap(const QString &path)
 {
     const auto load = [&path](bool byContent) {
-        QImageReader reader(path);
+        const std::unique_ptr<QIODevice> file = PictureFile::open(path);
+        QImageReader reader(file.get());
         reader.setDecideFormatFromContent(byContent);
         reader.setAutoTransform(true);
         return ZelUtils::hasTooManyPixels(reader) ? QPixmap() : QPixmap::fromImageReader(&reader);
