@@ -154,6 +154,33 @@ private slots:
         QVERIFY(isAlone());
     }
 
+    void aCrowdNeedsFewOfThem()
+    {
+        Lesson lesson;
+        ZelGraphicsView *view = lesson.own->view();
+        const auto show = [&lesson, view](quint64 userId) {
+            User student;
+            student.name = QString::number(userId);
+            lesson.classroom.setUser(userId, student);
+            view->getUserLabelMgr()->showUserLabel(userId, ZelXUuid(userId, 0), 300, 300);
+            view->getDrawingCursorMgr()->showCursor(userId, 300, 300);
+        };
+        for (quint64 userId = 100; userId < 200; ++userId) {
+            show(userId);
+            view->getUserLabelMgr()->hideItemLabel(ZelXUuid(userId, 0));
+            view->getDrawingCursorMgr()->hideCursor(userId);
+        }
+        QCOMPARE(view->findChildren<UserLabel *>().size(), 1);
+        QCOMPARE(view->findChildren<DrawingLabel *>().size(), 1);
+        show(200);
+        show(201);
+        QCOMPARE(namesOn(view).toSet(), QSet<QString>({"200", "201"}));
+        for (quint64 userId = 300; userId < 400; ++userId)
+            show(userId);
+        QVERIFY(view->findChildren<UserLabel *>().size() < 50);
+        QVERIFY(view->findChildren<DrawingLabel *>().size() < 50);
+    }
+
     void tagsStayOnTheBoardAndUnderWhatLiesOnIt()
     {
         Lesson lesson;

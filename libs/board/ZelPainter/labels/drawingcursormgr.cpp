@@ -23,13 +23,15 @@ bool DrawingCursorMgr::showCursor(quint64 userId, double sceneX, double sceneY)
 {
     if (!m_view->isShowDrawingCursor())
         return false;
-    DrawingLabel *&cursor = m_cursors[userId];
-    if (!cursor) {
-        cursor = new DrawingLabel(m_view);
+    DrawingLabel *cursor = widgetFor(userId, m_cursors, [this] {
+        auto *added = new DrawingLabel(m_view);
         // Above the board, below names and all that lies on it.
-        cursor->lower();
+        added->lower();
         m_view->viewport()->lower();
-    }
+        return added;
+    });
+    if (!cursor)
+        return false;
     cursor->setEraser(m_isEraser, m_eraserSize);
     cursor->move(UserLabelMgr::viewPoint(*m_view, sceneX, sceneY));
     m_idle->show(cursor);

@@ -2,10 +2,13 @@
 
 #include <QBasicTimer>
 #include <QElapsedTimer>
+#include <QMap>
 #include <QObject>
 #include <QPointer>
 #include <QVector>
 #include <QWidget>
+
+#include <algorithm>
 
 /**
  * Hides widgets that nobody has shown again for a while. Names and pens of others say where somebody works now, so each
@@ -42,3 +45,24 @@ private:
     QBasicTimer m_timer;
     QVector<Shown> m_shown;
 };
+
+/**
+ * The widget that stands for the key. Whoever has none yet takes a hidden one. Null when so many are at work that
+ * nobody could tell them apart: records can name as many people as they like.
+ */
+template <typename Key, typename Widget, typename Maker>
+Widget *widgetFor(const Key &key, QMap<Key, Widget *> &widgets, const Maker &makeWidget)
+{
+    const int mostWidgets = 48;
+    if (Widget *known = widgets.value(key))
+        return known;
+    const auto hidden =
+        std::find_if(widgets.begin(), widgets.end(), [](const Widget *widget) { return widget->isHidden(); });
+    if (hidden == widgets.end() && widgets.size() >= mostWidgets)
+        return nullptr;
+    Widget *widget = hidden == widgets.end() ? makeWidget() : *hidden;
+    if (hidden != widgets.end())
+        widgets.erase(hidden);
+    widgets.insert(key, widget);
+    return widget;
+}

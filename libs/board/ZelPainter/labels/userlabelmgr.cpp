@@ -44,13 +44,15 @@ UserLabel *UserLabelMgr::labelFor(quint64 userId, const ZelXUuid &key)
         hideItemLabel(key);
         return nullptr;
     }
-    if (!label) {
-        label = new UserLabel(m_view);
-        m_labels.insert(key, label);
+    label = widgetFor(key, m_labels, [this] {
+        auto *added = new UserLabel(m_view);
         // Above the board and below all that lies on it: popups, tips, the loading bar.
-        label->lower();
+        added->lower();
         m_view->viewport()->lower();
-    }
+        return added;
+    });
+    if (!label)
+        return nullptr;
     label->setUserName(name);
     label->setUserId(userId);
     label->setTeacher(roles->isTeacher(userId));
