@@ -5,6 +5,7 @@
 #include "LinkEngine/model.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelUtils/zelhttpmanager.h"
+#include "imageuploader.h"
 
 #include <QNetworkInterface>
 #include <QStandardPaths>
@@ -33,6 +34,10 @@ QString CloudOption::use(const QString &text)
     QObject::connect(m_model.get(), &CloudModel::photoPageMade, [](const QString &page) {
         QTextStream(stdout) << tr("Photos for the board: %1").arg(page) << '\n';
     });
+
+    const ImageUploader *uploader = ImageUploader::instance();
+    QObject::connect(uploader, &ImageUploader::closeQcodeWidget, m_model.get(), &CloudModel::forgetPhotoPages);
+    QObject::connect(uploader, &ImageUploader::codeClosed, m_model.get(), &CloudModel::forgetUnopenedPages);
 
     auto *engine = ZelEngine::CoreEngine::instance();
     m_model->furtherFolder = QUrl(engine->storageHost()).toLocalFile();

@@ -22,7 +22,6 @@
 #include <QUrlQuery>
 
 #include <algorithm>
-#include <utility>
 
 namespace {
 
@@ -77,9 +76,28 @@ QString CloudModel::photoAddress() const
     return url.toString();
 }
 
+void CloudModel::forgetUnopenedPages()
+{
+    for (auto page = m_photoPages.begin(); page != m_photoPages.end();)
+        page = page->isOpened ? page + 1 : m_photoPages.erase(page);
+}
+
 bool CloudModel::isAllowed(const Request &request) const
 {
-    return request.isLocal || m_photoPages.contains(request.path);
+    return isFromOwnPage(request) && (request.isLocal || m_photoPages.contains(request.path));
+}
+
+/** A browser on this computer shows pages of others, too. It says where they come from, and what they call this one. */
+bool CloudModel::isFromOwnPage(const Request &request) const
+{
+    static const QRegularExpression line("\r\n(?:Host: *|Origin: *(?:http://)?)([^\r\n]*)",
+                                         QRegularExpression::CaseInsensitiveOption);
+    const QStringList own{QUrl(address()).authority(), QUrl(photoAddress()).authority()};
+    for (auto named = line.globalMatch(QString::fromLatin1(request.headers)); named.hasNext();) {
+        if (!own.contains(named.next().captured(1).trimmed(), Qt::CaseInsensitive))
+            return false;
+    }
+    return true;
 }
 
 void CloudModel::respond(const Request &request, const Answer &answer)
@@ -129,11 +147,11 @@ void CloudModel::makePhotoPage(const Request &request, const Answer &answer)
     const QUrlQuery form(QString::fromLatin1(request.body));
     const auto field = [&form](const char *name) { return form.queryItemValue(name, QUrl::FullyDecoded); };
     const QString path = "/photo/" + randomName();
-    m_photoPages.insert(path, QJsonDocument(QJsonObject{{"SID", field("SID")},
-                                                        {"CourseID", field("clientCourseId")},
-                                                        {"CID", field("clientClassId")},
-                                                        {"TimeStamp", field("imageIndex")}})
-                                  .toJson());
+    const QJsonObject appendix{{"SID", field("SID")},
+                               {"CourseID", field("clientCourseId")},
+                               {"CID", field("clientClassId")},
+                               {"TimeStamp", field("imageIndex")}};
+    m_photoPages.insert(path, {QJsonDocument(appendix).toJson()});
     emit photoPageMade(photoAddress() + path);
     answer(json({{"error_info", QJsonObject{{"errno", 1}, {"error", ""}}},
                  {"data", QJsonObject{{"pageUrl", path}, {"imageIndex", field("imageIndex")}}}}));
@@ -143,17 +161,14 @@ void CloudModel::respondOnPhotoPage(const Request &request, const Answer &answer
 {
     Reply reply;
     if (request.method == "POST") {
-        const QByteArray appendix = std::exchange(m_photoPages[request.path], QByteArray());
-        if (appendix.isEmpty())
-            reply.status = 410;
+        const QByteArray appendix = m_photoPages.take(request.path).appendix;
         answer(reply);
-        if (appendix.isEmpty())
-            return;
         // The board may open a window and stay in it, and the connection must not wait for that.
         const auto deliver = [appendix, photos = request.body] { CommandUploadPhoto::deliver(1, appendix, photos); };
         QMetaObject::invokeMethod(this, deliver, Qt::QueuedConnection);
         return;
     }
+    m_photoPages[request.path].isOpened = true;
     QFile page(":/cloudmodel/photopage.html");
     page.open(QIODevice::ReadOnly);
     reply.headers = "Content-Type: text/html; charset=utf-8\r\n";

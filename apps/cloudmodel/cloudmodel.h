@@ -18,6 +18,10 @@ public:
     QString openForPhones(const QHostAddress &address);
     /** Where the photo pages are, without a "/" at the end. */
     QString photoAddress() const;
+    /** Nobody waits for photos any more. */
+    void forgetPhotoPages() { m_photoPages.clear(); }
+    /** The code is on show no more. Whoever has opened its page may still send the photo. */
+    void forgetUnopenedPages();
 
     /** Background removal takes at least so long. */
     int cutOutMsec = 0;
@@ -37,12 +41,19 @@ protected:
     QByteArray file(const QString &path) const override;
 
 private:
+    bool isFromOwnPage(const Request &request) const;
     void removeBackground(const Request &request, const Answer &answer);
     void makePhotoPage(const Request &request, const Answer &answer);
     void respondOnPhotoPage(const Request &request, const Answer &answer);
 
     const QString m_folder;
     QTcpServer m_phones;
-    /** By the path of the page: what the classroom tells the board along with its photo. Empty once it was sent. */
-    QHash<QString, QByteArray> m_photoPages;
+    struct PhotoPage
+    {
+        /** What the classroom tells the board along with the photo. */
+        QByteArray appendix;
+        bool isOpened = false;
+    };
+    /** By their paths. Each takes one photo. */
+    QHash<QString, PhotoPage> m_photoPages;
 };

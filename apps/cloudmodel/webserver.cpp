@@ -17,6 +17,8 @@ namespace {
 
 constexpr int LargestHead = 64 * 1024;
 constexpr qint64 LargestBody = 50 * 1024 * 1024;
+/** From other computers come photos, which their page makes smaller. */
+constexpr qint64 LargestPhoto = 15 * 1024 * 1024;
 
 // For other computers. Idle connections would take all file descriptors, and the program could save nothing any more.
 constexpr int MostStrangers = 32;
@@ -109,14 +111,22 @@ bool WebServer::letIn(QTcpSocket *socket)
     return true;
 }
 
-void WebServer::noteExpected(const QTcpSocket *socket)
+void WebServer::noteExpected(const QTcpSocket *socket, const Request &request)
 {
-    for (Stranger &each : m_strangers) {
-        if (each.socket == socket) {
-            each.isExpected = true;
-            each.silence->start();
-        }
-    }
+    const auto stranger = std::find_if(m_strangers.begin(), m_strangers.end(),
+                                       [socket](const Stranger &each) { return each.socket == socket; });
+    if (stranger == m_strangers.end())
+        return;
+    stranger->silence->start();
+    if (std::exchange(stranger->isExpected, true) || request.method == "GET")
+        return;
+    // Whoever tries again has given up the upload before. All of them together would fill the memory.
+    stranger->upload = request.path;
+    const auto earlier = std::find_if(m_strangers.begin(), m_strangers.end(), [&](const Stranger &each) {
+        return each.socket != socket && each.upload == request.path;
+    });
+    if (earlier != m_strangers.end())
+        earlier->socket->abort();
 }
 
 QString WebServer::address() const
@@ -149,13 +159,13 @@ void WebServer::serve(QTcpSocket *socket, QByteArray &received)
     Request request{start.value(0), QString::fromUtf8(start.value(1)), head, {}};
     request.isLocal = socket->peerAddress() == socket->localAddress();
     const qint64 length = bodyLength(head);
-    if (!isAllowed(request) || length < 0 || length > LargestBody) {
+    if (!isAllowed(request) || length < 0 || length > (request.isLocal ? LargestBody : LargestPhoto)) {
         Reply refusal;
         refusal.status = isAllowed(request) ? 413 : 404;
         send(socket, refusal);
         return;
     }
-    noteExpected(socket);
+    noteExpected(socket, request);
     if (received.size() < headEnd + 4 + length)
         return;
     request.body = received.mid(headEnd + 4, int(length));

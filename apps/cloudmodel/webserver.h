@@ -90,12 +90,14 @@ private:
         QTcpSocket *socket;
         QTimer *silence;
         bool isExpected = false;
+        /** Where it sends something. */
+        QString upload;
     };
 
     /** False when other computers have too many connections. */
     bool letIn(QTcpSocket *socket);
     /** It asks for what it may have. */
-    void noteExpected(const QTcpSocket *socket);
+    void noteExpected(const QTcpSocket *socket, const Request &request);
     void serve(QTcpSocket *socket, QByteArray &received);
     void respondOn(QTcpSocket *socket, const Request &request);
 

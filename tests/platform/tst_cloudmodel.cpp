@@ -174,7 +174,54 @@ private slots:
         const QJsonObject expected{{"SID", "11"}, {"CourseID", "12"}, {"CID", "13"}, {"TimeStamp", "14"}};
         QCOMPARE(QJsonDocument::fromJson(command.getAppendix()).object(), expected);
         // The board takes one for each code.
-        QCOMPARE(statusOf(answerTo(cloud.model, post, false)), 410);
+        QCOMPARE(statusOf(answerTo(cloud.model, post, false)), 404);
+    }
+
+    void photoPagesGoWithTheirCode()
+    {
+        Cloud cloud;
+        const auto status = [&cloud](const QByteArray &method, const QString &page) {
+            return statusOf(answerTo(cloud.model, method + ' ' + page.toUtf8() + " HTTP/1.1\r\n\r\n", false));
+        };
+        const QString opened = photoPage(cloud.model);
+        const QString unseen = photoPage(cloud.model);
+        QCOMPARE(status("GET", opened), 200);
+        cloud.model.forgetUnopenedPages();
+        QCOMPARE(status("GET", unseen), 404);
+        QCOMPARE(status("GET", opened), 200);
+        cloud.model.forgetPhotoPages();
+        QCOMPARE(status("POST", opened), 404);
+    }
+
+    void photosAreSmallAndComeOneByOne()
+    {
+        Cloud cloud;
+        const QByteArray post = "POST " + photoPage(cloud.model).toUtf8() + " HTTP/1.1\r\nContent-Length: ";
+        QCOMPARE(statusOf(answerTo(cloud.model, post + "16000000\r\n\r\n", false)), 413);
+        QTcpSocket stalled;
+        stalled.connectToHost(QHostAddress("127.0.0.2"), cloud.model.serverPort());
+        stalled.write(post + "15000000\r\n\r\nabc");
+        QTRY_COMPARE(stalled.bytesToWrite(), 0);
+        QTest::qWait(50);
+        const QSignalSpy ended(&stalled, &QTcpSocket::disconnected);
+        QCOMPARE(statusOf(answerTo(cloud.model, post + "5\r\n\r\n[\"x\"]", false)), 200);
+        QTRY_COMPARE(ended.size(), 1);
+    }
+
+    /** In a browser on the teacher's computer. */
+    void pagesOfOthersCanDoNothing()
+    {
+        Cloud cloud;
+        answerTo(cloud.model, "PUT /a.png HTTP/1.1\r\nContent-Length: 4\r\n\r\nfile");
+        const QByteArray port = QByteArray::number(cloud.model.serverPort());
+        const auto status = [&cloud](const QByteArray &headers) {
+            return statusOf(answerTo(cloud.model, "GET /a.png HTTP/1.1\r\n" + headers + "\r\n"));
+        };
+        QCOMPARE(status("Host: 127.0.0.1:" + port + "\r\n"), 200);
+        QCOMPARE(status("host: 127.0.0.2:" + port + "\r\nOrigin: http://127.0.0.2:" + port + "\r\n"), 200);
+        QCOMPARE(status("Host: rebound.example:" + port + "\r\n"), 404);
+        QCOMPARE(status("Host: 127.0.0.1:" + port + "\r\nOrigin: https://page.example\r\n"), 404);
+        QCOMPARE(status("Host: 127.0.0.1:" + port + "\r\nOrigin: null\r\n"), 404);
     }
 
     void backgroundsAreRemoved()

@@ -163,9 +163,13 @@ void ImageUploader::openCodeWindow()
     connect(this, &ImageUploader::closeQcodeWidget, window, &QWidget::close);
     connect(this, &ImageUploader::loadQrCodeSignal, window, &QrcodeWidget::loadQrcodeFinish);
     connect(window, &QObject::destroyed, this, [this](const QObject *closed) {
-        // Whoever closes it before there is a code may ask again at once. With a code a photo may still come.
-        if (m_status == Requested && m_codeWindow == closed)
+        if (m_codeWindow != closed)
+            return;
+        // Whoever closes it before there is a code may ask again at once.
+        if (m_status == Requested)
             closeMemberWidget();
+        else if (m_status == CodeShown)
+            emit codeClosed();
     });
     window->showLoading();
 }

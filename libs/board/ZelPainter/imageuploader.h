@@ -45,6 +45,8 @@ signals:
     void whiteboardChanged(QString oldWhiteboardName, QString newWhiteboardName);
     void closeQcodeWidget();
     void closeUploadDialog();
+    /** By the user. A photo may still come. */
+    void codeClosed();
 
 public slots:
     void cleanContainer();
