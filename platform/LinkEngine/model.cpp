@@ -1,5 +1,6 @@
 #include "LinkEngine/model.h"
 
+#include "LinkEngine/classaddress.h"
 #include "LinkEngine/commandgroup.h"
 #include "LinkEngine/commandusersettings.h"
 #include "ZelCoreEngine/coreengine.h"
@@ -66,6 +67,16 @@ QPointer<Model> Model::getInstance()
 {
     const QMutexLocker locker(&instanceLock);
     return instancePointer();
+}
+
+ClassAddress ClassAddress::present()
+{
+    const QMutexLocker locker(&instanceLock);
+    const QPointer<Model> &model = instancePointer();
+    if (!model)
+        return {};
+    return {model->getClassroomId(), model->getCourseId(), model->getSchoolId(), model->getGroupId(),
+            model->isLocalClassroom()};
 }
 
 quint64 Model::getLocalUserId()

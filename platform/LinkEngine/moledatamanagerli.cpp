@@ -1,5 +1,6 @@
 #include "LinkEngine/moledatamanagerli.h"
 
+#include "LinkEngine/classaddress.h"
 #include "LinkEngine/model.h"
 #include "ZELServerProxy/zelloopback.h"
 #include "ZELServerProxy/zelserverproxy.h"
@@ -62,20 +63,18 @@ bool MoleDataManagerLi::Identity::operator<(const Identity &other) const
 
 bool MoleDataManagerLi::hasClass()
 {
-    const QPointer<Model> model = Model::getInstance();
-    return model && !model->isLocalClassroom();
+    return !ClassAddress::present().isLocal;
 }
 
 quint8 MoleDataManagerLi::presentGroup()
 {
-    const QPointer<Model> model = Model::getInstance();
-    return model ? model->getGroupId() : 0;
+    return ClassAddress::present().groupId;
 }
 
 MoleDataManagerLi::Identity MoleDataManagerLi::presentIdentity()
 {
-    const QPointer<Model> model = Model::getInstance();
-    return {presentGroup(), model ? model->getClassroomId() : 0, Model::getLocalUserId()};
+    const ClassAddress address = ClassAddress::present();
+    return {address.groupId, address.classroomId, Model::getLocalUserId()};
 }
 
 // Registration

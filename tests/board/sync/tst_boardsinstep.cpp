@@ -9,11 +9,14 @@
 #include "commands/newcommands/commandfactory.h"
 #include "sync/boardplayer.h"
 #include "sync/boardsender.h"
+#include "sync/presentclass.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainter.h"
 #include "zelx/zelxdatamgr.h"
 #include "zelx/zelxshape.h"
+
+#include <atomic>
 
 /** The boards of one class on the real channel, each with its threads. */
 class TestBoardsInStep : public QObject
@@ -665,6 +668,20 @@ private slots:
         a.scene()->redo();
         QCOMPARE(a.scene()->getShapeCountZelx(), 2);
         QVERIFY(a.scene()->isOnBoard(second));
+    }
+
+    void classMayEndWhileBoardsSend()
+    {
+        std::atomic_bool isOver{false};
+        const std::unique_ptr<QThread> sender(QThread::create([&isOver] {
+            while (!isOver)
+                PresentClass::group();
+        }));
+        sender->start();
+        for (int i = 0; i < 300; ++i)
+            std::make_unique<Model>();
+        isOver = true;
+        QVERIFY(sender->wait());
     }
 
     void damagedPageRecordsTurnNothing()

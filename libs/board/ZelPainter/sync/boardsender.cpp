@@ -1,6 +1,6 @@
 #include "sync/boardsender.h"
 
-#include "LinkEngine/model.h"
+#include "LinkEngine/classaddress.h"
 #include "LinkEngine/molecourier.h"
 #include "ZELServerProxy/molefootpathrequest.h"
 #include "ZelBaseSupport/zeldatareceivermngr.h"
@@ -178,8 +178,8 @@ void BoardSender::sendDeleteAll(const QString &path, bool sendBack)
 bool BoardSender::sendBoardData(const QString &path, const QList<QByteArray> &list, quint16 itemType, quint8 kind,
                                 bool sendBack, quint8 groupId)
 {
-    const QPointer<Model> model = Model::getInstance();
-    if (!model || model->isLocalClassroom())
+    const ClassAddress address = ClassAddress::present();
+    if (address.isLocal)
         return false;
     IRequest::Footpath_s footpath;
     footpath.kind = kind;
@@ -193,7 +193,7 @@ bool BoardSender::sendBoardData(const QString &path, const QList<QByteArray> &li
     footpath.count = quint32(footpath.items.size());
     std::vector<IRequest::Footpath_s> records;
     records.push_back(std::move(footpath));
-    MoleFootpathRequest::Send(model->getClassroomId(), std::move(records), sendBack, model->getCourseId(),
-                              model->getSchoolId(), groupId);
+    MoleFootpathRequest::Send(address.classroomId, std::move(records), sendBack, address.courseId, address.schoolId,
+                              groupId);
     return true;
 }

@@ -1,13 +1,12 @@
 #include "sync/localfootpath.h"
 
-#include "LinkEngine/model.h"
+#include "LinkEngine/classaddress.h"
 
 MessageProcessor::FootpathUnit_s localFootpath(const QString &path, const QList<QByteArray> &records, quint64 uid,
                                                quint8 groupId, quint32 firstSequence)
 {
     MessageProcessor::FootpathUnit_s unit;
-    if (const QPointer<Model> model = Model::getInstance())
-        unit.classroomId = model->getClassroomId();
+    unit.classroomId = ClassAddress::present().classroomId;
     unit.sourceUid = uid;
     unit.groupId = groupId;
     MessageProcessor::Footpath_s &footpath = unit.footpath;

@@ -1,15 +1,13 @@
 #include "sync/presentclass.h"
 
-#include "LinkEngine/model.h"
+#include "LinkEngine/classaddress.h"
 
 bool PresentClass::exists()
 {
-    const QPointer<Model> model = Model::getInstance();
-    return model && !model->isLocalClassroom();
+    return !ClassAddress::present().isLocal;
 }
 
 quint8 PresentClass::group()
 {
-    const QPointer<Model> model = Model::getInstance();
-    return model ? model->getGroupId() : 0;
+    return ClassAddress::present().groupId;
 }
