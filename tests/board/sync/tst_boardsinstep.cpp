@@ -16,6 +16,8 @@
 #include "zelx/zelxdatamgr.h"
 #include "zelx/zelxshape.h"
 
+#include <QDeadlineTimer>
+
 #include <atomic>
 
 /** The boards of one class on the real channel, each with its threads. */
@@ -57,6 +59,17 @@ class TestBoardsInStep : public QObject
     static bool areEqual(const TestBoard &a, const TestBoard &b)
     {
         return a.content() == b.content() && a.view()->getCurrentPageIndex() == b.view()->getCurrentPageIndex();
+    }
+
+    /** Another board of user 7 has drawn them. */
+    static QByteArrayList strokesOfSomebodyElse(int count)
+    {
+        QByteArrayList records;
+        TestBoard board(5);
+        board.scene()->setRecordSink([&records](const QByteArray &record) { records.append(record); });
+        for (int i = 0; i < count; ++i)
+            board.draw(way(i));
+        return records;
     }
 
     static void setOnline(const TestBoard &board, bool online)
@@ -668,6 +681,25 @@ private slots:
         a.scene()->redo();
         QCOMPARE(a.scene()->getShapeCountZelx(), 2);
         QVERIFY(a.scene()->isOnBoard(second));
+    }
+
+    /** A few bytes can undo thousands of items. Here the host takes long to hear of each. */
+    void slowRecordsLeaveTheWindowAlive()
+    {
+        Class lesson;
+        ZelGraphicsScene *scene = lesson.first->scene();
+        scene->setDataModifiedNotice(true);
+        connect(scene, &ZelGraphicsScene::dataModified, this, [] { QTest::qSleep(10); });
+        for (const QByteArray &record : strokesOfSomebodyElse(5))
+            scene->getBoardPlayer()->playSoon(lesson.name, 7, record, true);
+        QVERIFY(scene->getShapeCountZelx() < 4);
+        QTRY_COMPARE(scene->getShapeCountZelx(), 5);
+
+        for (const QByteArray &record : strokesOfSomebodyElse(5))
+            scene->getBoardPlayer()->onHistory(lesson.name, 7, record);
+        QVERIFY(scene->getBoardPlayer()->playWaiting(QDeadlineTimer(0)));
+        QVERIFY(scene->getShapeCountZelx() < 7);
+        QTRY_COMPARE(scene->getShapeCountZelx(), 10);
     }
 
     void classMayEndWhileBoardsSend()

@@ -50,7 +50,7 @@ ZelGraphicsViewBase::ZelGraphicsViewBase(QWidget *parent, double pageWidth, doub
 {
     setUserLabelMgr(new BoardLabels(this));
     getScene()->initBoardPlayer(this);
-    connect(m_liveRecords, &RecordSpreader::play, getScene()->getBoardPlayer(), &BoardPlayer::onPlay);
+    connect(m_liveRecords, &RecordSpreader::play, getScene()->getBoardPlayer(), &BoardPlayer::playSoon);
     connect(&m_autosaveTimer, &QTimer::timeout, this, [this] { autosaveWbf(true); });
     getScene()->setRecordSink([this](const QByteArray &record) {
         if (!m_isSilent)

@@ -88,8 +88,15 @@ void BoardLink::createReceiver()
     connect(receiver, &BoardReceiver::enterClassroomComplete, &m_scene, &ZelGraphicsScene::onEnterClassroomComplete);
     // The board may go on sending. When it leaves its class, the scene sees to it, and by now it may be back.
     connect(receiver, &BoardReceiver::receivingEnded, this, [this] {
-        if (m_state->isOnline() && !m_isReceiving)
-            m_scene.confirmSent();
+        // What has come before may still wait to be played.
+        const auto confirm = [link = QPointer<BoardLink>(this)] {
+            if (link && link->m_state->isOnline() && !link->m_isReceiving)
+                link->m_scene.confirmSent();
+        };
+        if (BoardPlayer *player = m_scene.getBoardPlayer())
+            player->afterHistory(confirm);
+        else
+            confirm();
     });
     connect(receiver, &BoardReceiver::historyAnswered, this, &BoardLink::takeAnswer);
     connect(&m_scene, &ZelGraphicsScene::loadingContent, receiver, &BoardReceiver::loadingContent);
@@ -129,7 +136,7 @@ void BoardLink::playOn(BoardPlayer *player)
                     return;
                 if (m_slides)
                     m_slides->onCachePptMoleData(sourceUid, path, {record}, isRealTimeData);
-                listener->onPlay(path, sourceUid, record, isRealTimeData);
+                listener->playSoon(path, sourceUid, record, isRealTimeData);
             });
     connect(m_receiver.get(), &BoardReceiver::copyFinished, this, [this, listener] {
         if (m_isHeard && listener)

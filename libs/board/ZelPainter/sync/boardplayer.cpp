@@ -80,10 +80,8 @@ void BoardPlayer::afterHistory(std::function<void()> then)
 
 bool BoardPlayer::playWaiting(const QDeadlineTimer &end)
 {
-    // The clock is asked now and then, and short histories are played in one turn on the slowest machine.
-    const int recordsPerLook = 50;
     const QPointer<BoardPlayer> self(this); // the host may have had enough of the board
-    for (int count = 1; !m_waiting.empty(); ++count) {
+    while (!m_waiting.empty()) {
         const WaitingRecord next = std::move(m_waiting.front());
         m_waiting.pop_front();
         if (next.then)
@@ -92,23 +90,23 @@ bool BoardPlayer::playWaiting(const QDeadlineTimer &end)
             play(next.path, next.sourceUid, next.record, next.isRealTimeData);
         if (!self)
             return false;
-        if (count % recordsPerLook == 0 && end.hasExpired())
+        if (end.hasExpired())
             break;
     }
     return !m_waiting.empty();
 }
 
-QByteArrayList BoardPlayer::dropWaiting()
+QByteArrayList BoardPlayer::dropWaiting(const QString &path)
 {
     QByteArrayList dropped;
-    std::deque<WaitingRecord> places;
+    std::deque<WaitingRecord> others;
     for (WaitingRecord &waiting : m_waiting) {
-        if (waiting.then)
-            places.push_back(std::move(waiting));
+        if (waiting.then || (!path.isNull() && waiting.path != path))
+            others.push_back(std::move(waiting));
         else
             dropped.append(waiting.record);
     }
-    m_waiting = std::move(places);
+    m_waiting = std::move(others);
     return dropped;
 }
 
@@ -118,6 +116,14 @@ void BoardPlayer::onPlay(QString path, qulonglong sourceUid, QByteArray ba, bool
         play(path, sourceUid, ba, isRealTimeData);
     else
         m_waiting.push_back({std::move(path), sourceUid, std::move(ba), isRealTimeData, {}});
+}
+
+void BoardPlayer::playSoon(QString path, qulonglong sourceUid, QByteArray ba, bool isRealTimeData)
+{
+    const bool isFirst = m_waiting.empty();
+    m_waiting.push_back({std::move(path), sourceUid, std::move(ba), isRealTimeData, {}});
+    if (isFirst)
+        HistoryTurns::instance()->startAtOnce(this);
 }
 
 void BoardPlayer::play(const QString &path, quint64 sourceUid, const QByteArray &ba, bool isRealTimeData)

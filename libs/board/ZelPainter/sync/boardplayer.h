@@ -47,8 +47,8 @@ public:
     bool isPlayingHistory() const { return !m_waiting.empty(); }
     /** Plays what waits until the time is up. True when something is left. */
     bool playWaiting(const QDeadlineTimer &end);
-    /** The board is cleared: what waits came before that. */
-    QByteArrayList dropWaiting();
+    /** Forgets what waits, or what does on the path, and gives it. */
+    QByteArrayList dropWaiting(const QString &path = QString());
 
 public slots:
     /**
@@ -60,6 +60,8 @@ public slots:
     void onClear(qulonglong sourceUid, QByteArrayList dropped, QString path = QString());
     void onCopyFinished();
     void onPlay(QString path, qulonglong sourceUid, QByteArray ba, bool isRealTimeData);
+    /** The same, at once while the window has the time: a few bytes can undo thousands of items. */
+    void playSoon(QString path, qulonglong sourceUid, QByteArray ba, bool isRealTimeData);
     void onLoadingContent(QByteArray ba);
 
 private:

@@ -60,12 +60,6 @@ BoardReceiver::BoardReceiver(QObject *parent)
     m_copyFinishTimer->setInterval(copyFinishIntervalMsec);
     connect(m_copyFinishTimer, &QTimer::timeout, this, &BoardReceiver::onTimerCopyFinish);
     connect(m_live, &RecordSpreader::play, this, &BoardReceiver::play);
-    connect(m_live, &RecordSpreader::shareStarted, this,
-            [this] { QMetaObject::invokeMethod(m_playerSide.get(), [this] { m_shareTimer.start(); }); });
-    connect(m_live, &RecordSpreader::shareEnded, this, [this] {
-        m_live->hold();
-        QMetaObject::invokeMethod(m_playerSide.get(), [this] { m_live->setDrawn(m_shareTimer.elapsed()); });
-    });
 }
 
 BoardReceiver::~BoardReceiver()

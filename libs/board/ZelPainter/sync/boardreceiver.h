@@ -5,7 +5,6 @@
 #include "ZELServerProxy/footpath.h"
 #include "sync/historyparts.h"
 
-#include <QElapsedTimer>
 #include <QMutex>
 #include <QObject>
 
@@ -112,6 +111,4 @@ private:
     /** History records that the player has taken, as told by calls posted behind them to its thread. */
     std::atomic<quint64> m_played{0};
     const std::unique_ptr<QObject> m_playerSide;
-    /** On the player's thread. */
-    QElapsedTimer m_shareTimer;
 };

@@ -49,9 +49,11 @@ void HistoryTurns::play()
 {
     while (!m_players.isEmpty()) {
         const QPointer<BoardPlayer> player = m_players.first();
-        if (player && player->playWaiting(m_end))
-            return;
+        const bool hasMore = player && player->playWaiting(m_end);
         m_players.removeOne(player);
+        // Somebody may be drawing on the others.
+        if (hasMore)
+            m_players.append(player);
         if (m_end.hasExpired())
             break;
     }

@@ -1,10 +1,7 @@
 #include "sync/recordspreader.h"
 
-#include <QElapsedTimer>
 #include <QMutexLocker>
 #include <QTimerEvent>
-
-#include <utility>
 
 static const int tickMsec = 20;
 static const int ticks = 10;
@@ -35,39 +32,17 @@ void RecordSpreader::timerEvent(QTimerEvent *event)
 
 void RecordSpreader::playShare()
 {
-    if (m_isHeld)
-        return;
     const QList<Entry> share = takeShare();
-    if (share.isEmpty()) {
+    if (share.isEmpty())
         stop();
-        return;
-    }
-    QElapsedTimer timer;
-    timer.start();
-    emit shareStarted();
     playList(share);
-    emit shareEnded();
-    if (!m_isHeld)
-        setDrawn(timer.elapsed());
-}
-
-void RecordSpreader::setDrawn(qint64 msec)
-{
-    const qint64 longestMsec = 40;
-    const int change = msec > longestMsec ? m_bytesInShare / 2 : m_bytesInShare * 2;
-    m_bytesInShare = qBound(4 * 1024, change, 64 * 1024);
-    m_isHeld = false;
 }
 
 /** An even share of what waits, so that all of it is drawn after about ten ticks. */
 QList<RecordSpreader::Entry> RecordSpreader::takeShare()
 {
-    const int mostRecords = 400;
     const QMutexLocker locker(&m_lock);
-    const int size = qMin((m_waiting.size() + m_shares - 1) / m_shares, mostRecords);
-    QList<Entry> share;
-    for (int bytes = 0; share.size() < size && bytes < m_bytesInShare; bytes += share.last().record.size())
-        share.append(m_waiting.at(share.size()));
+    const QList<Entry> share = m_waiting.mid(0, (m_waiting.size() + m_shares - 1) / m_shares);
     m_waiting.erase(m_waiting.begin(), m_waiting.begin() + share.size());
     if (m_shares > 1)
         --m_shares;

@@ -7,12 +7,9 @@
 #include <QMutex>
 #include <QObject>
 
-#include <atomic>
-
 /**
- * Spreads records that were sent just now over ten ticks, about 200 ms, so that a burst is drawn smoothly. More than a
- * board can draw in such a time need more ticks. Its timer lives on its thread; only clear() and setDrawn() may be
- * called from others.
+ * Spreads records that were sent just now over ten ticks, about 200 ms, so that a burst is drawn smoothly. Its timer
+ * lives on its thread; only clear() may be called from others.
  */
 class ZELPAINTER_EXPORT RecordSpreader : public QObject
 {
@@ -28,16 +25,10 @@ public:
     QByteArrayList clear(const QString &path = QString());
     /** Ends the timer until the next record comes. */
     void stop();
-    /** A share is drawn on another thread. The next one waits for setDrawn(), which tells how long it took. */
-    void hold() { m_isHeld = true; }
-    void setDrawn(qint64 msec);
 
 signals:
     /** The last argument is always true. */
     void play(QString path, qulonglong sourceUid, QByteArray ba, bool isRealTimeData);
-    /** Around the records of a share. */
-    void shareStarted();
-    void shareEnded();
 
 protected:
     void timerEvent(QTimerEvent *event) override;
@@ -58,7 +49,4 @@ private:
     QList<Entry> m_waiting;
     int m_shares;
     int m_timerId = 0;
-    std::atomic_bool m_isHeld{false};
-    /** Grows and shrinks with the time that shares take. */
-    std::atomic_int m_bytesInShare{16 * 1024};
 };

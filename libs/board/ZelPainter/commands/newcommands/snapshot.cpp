@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <numeric>
 #include <utility>
 
 using namespace Board;
@@ -325,9 +326,21 @@ void Snapshot::run(CommandHeader *command)
     if (command->isDone())
         return;
     countChange(command);
+    const QVector<CommandRedoUndo *> changes = changesOf(command);
+    announceChanges(std::accumulate(changes.begin(), changes.end(), 0, [](int sum, const CommandRedoUndo *change) {
+        return sum + change->getItems().size();
+    }));
     ++m_runningCommands;
     command->doCommand();
     --m_runningCommands;
+}
+
+/** The view adds up a region for each item that comes or goes, unless it has to paint all anyway. */
+void Snapshot::announceChanges(int items)
+{
+    const int many = 100;
+    if (m_scene && items > many)
+        m_scene->update();
 }
 
 /** File information and an emptied history leave the content as it is. */

@@ -213,6 +213,7 @@ private:
     /** Recorded, or made here and not back. */
     Board::CommandHeader *findStep(const QString &key) const;
     void run(Board::CommandHeader *command);
+    void announceChanges(int items);
     void countChange(const Board::CommandHeader *command);
     void discard(Board::CommandHeader *command);
     bool isHearingClass() const;

@@ -196,6 +196,7 @@ bool Snapshot::takeBack()
 {
     const int resets = m_resets;
     m_isTakenBack = true;
+    announceChanges(m_changedHere.size());
     for (size_t i = m_sent.size(); i > 0; --i) {
         SentRecord &sent = m_sent[i - 1];
         noteItems(sent, -1);
