@@ -287,6 +287,9 @@ void LoopbackChannel::join(const std::string &path, const std::string &other, qu
     waitUntilIdle();
     if (otherUid != 0)
         m_uids[other] = otherUid;
+    // A host signs other users in for a moment, when it makes their boards.
+    if (m_localUid != 0)
+        m_uids.emplace(path, m_localUid);
     const std::shared_ptr<Stream> stream = streamOf(path);
     const std::shared_ptr<Stream> joined = streamOf(other);
     if (stream == joined)

@@ -702,6 +702,24 @@ private slots:
         QTRY_COMPARE(scene->getShapeCountZelx(), 10);
     }
 
+    void nobodyDrawsUnderAnotherName()
+    {
+        Class lesson;
+        const auto deliver = [&lesson](quint64 sender) {
+            MessageProcessor::FootpathUnit_s unit;
+            unit.sourceUid = sender;
+            unit.footpath.path = lesson.name.toStdString();
+            for (const QByteArray &record : strokesOfSomebodyElse(1))
+                unit.footpath.items.push_back({FootpathBoardRecord, 0, FootpathBytes(record), 0});
+            ZelLoopback::inject(unit);
+        };
+        deliver(99);
+        deliver(7);
+        QTRY_COMPARE(lesson.first->scene()->getShapeCountZelx(), 1);
+        deliver(0); // a channel that names nobody
+        QTRY_COMPARE(lesson.first->scene()->getShapeCountZelx(), 2);
+    }
+
     void classMayEndWhileBoardsSend()
     {
         std::atomic_bool isOver{false};
