@@ -9,6 +9,7 @@
 #include "zelgraphicsview.h"
 #include "zelx/zelxdatamgr.h"
 #include "zelx/zelxpixmap.h"
+#include "zelx/zelxtext.h"
 
 #include <cmath>
 #include <limits>
@@ -380,9 +381,22 @@ private slots:
         const QByteArray stroke = record(ShapeHighlighter, 28 + 8000000, 0) + QByteArray(8000000, '\0');
         PaperBoard board;
         QByteArray bytes = document(50, 1, 12, 720, 1280, stroke.repeated(12));
-        QTest::ignoreMessage(QtWarningMsg, "too many points in this document");
+        QTest::ignoreMessage(QtWarningMsg, "too many points or letters in this document");
         QVERIFY(board.documents()->load(bytes));
         QCOMPARE(board.scene()->getAllShapes().size(), 9);
+
+        // Long texts pack to nothing.
+        PaperBoard writer;
+        for (int i = 0; i < 5; ++i) {
+            ZelXShape *text = ZelXShape::createShape(ShapeText, writer.scene());
+            static_cast<ZelXText *>(text)->setText(QString(900000, 'x'));
+            writer.scene()->userAddShape(text, true);
+        }
+        bytes = writer.bytes();
+        PaperBoard reader;
+        QTest::ignoreMessage(QtWarningMsg, "too many points or letters in this document");
+        QVERIFY(reader.documents()->load(bytes));
+        QCOMPARE(reader.scene()->getAllShapes().size(), 3);
     }
 
     void olderAutosaveGivesWayToASave()

@@ -34,9 +34,11 @@ const int longestTurn = 20;
 /** Twenty times a full lesson. A small packed document can hold many more, and takes all memory with them. */
 const int mostPoints = 10000000;
 
-/** How many points a record has room for. */
-int pointsIn(int type, const QByteArray &record, bool isCompact)
+/** How many points a record has room for. A letter takes as much memory as three of them, the end of a line nine. */
+qint64 pointsIn(int type, const QByteArray &record, bool isCompact)
 {
+    if (type == ShapeText)
+        return 3 * (qint64(record.size()) + 2 * record.count('\n'));
     const int coordinates = type == ShapePressureStroke ? 3 : 2;
     const int coordinateSize = isCompact ? sizeof(float) : sizeof(double);
     const bool isStroke = type == ShapeStroke || type == ShapeHighlighter || type == ShapePressureStroke;
@@ -267,11 +269,12 @@ ZelXShape *ZelXDataMgr::readItem(WbfReader &reader, double scale)
 {
     int type = 0;
     const QByteArray record = reader.readRecord(type);
-    m_reading->points += pointsIn(type, record, m_reading->isCompact);
-    if (m_reading->points > mostPoints) {
-        qCWarning(logDocuments) << "too many points in this document";
+    const qint64 points = m_reading->points + pointsIn(type, record, m_reading->isCompact);
+    if (points > mostPoints) {
+        qCWarning(logDocuments) << "too many points or letters in this document";
         return nullptr;
     }
+    m_reading->points = int(points);
     if (!reader.isOk())
         return nullptr;
     ZelXShape *shape =
