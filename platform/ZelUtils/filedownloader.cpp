@@ -9,6 +9,7 @@
 
 FileDownloader::FileDownloader(QObject *parent, QSet<QString>)
     : QObject(parent)
+    , m_largestFile(NetworkAccess::LargestPicture)
 {}
 
 FileDownloader::~FileDownloader()
@@ -33,10 +34,7 @@ void FileDownloader::download(QNetworkRequest::CacheLoadControl control)
     request.setAttribute(QNetworkRequest::CacheLoadControlAttribute, control);
     m_reply = NetworkAccess::manager()->get(request);
     connect(m_reply, &QNetworkReply::finished, this, &FileDownloader::onReplyFinished);
-    connect(m_reply, &QNetworkReply::downloadProgress, this, [this](qint64 received, qint64) {
-        if (received > NetworkAccess::LargestBody)
-            fail(QNetworkReply::UnknownContentError, QStringLiteral("the file is too large"));
-    });
+    NetworkAccess::limitAnswer(m_reply, m_largestFile);
 }
 
 void FileDownloader::stop()

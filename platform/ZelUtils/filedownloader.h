@@ -22,6 +22,8 @@ public:
 
     void setTargetUrl(const QUrl &url) { m_url = url; }
     QUrl targetUrl() const { return m_url; }
+    /** Unless told otherwise, it takes nothing larger than a picture. */
+    void setLargestFile(qint64 bytes) { m_largestFile = bytes; }
     void download(QNetworkRequest::CacheLoadControl control = QNetworkRequest::PreferNetwork);
     /** The complete body of the last download, empty after an error. */
     QByteArray downloadedData() const { return m_data; }
@@ -37,6 +39,7 @@ private:
     void onReplyFinished();
 
     QUrl m_url;
+    qint64 m_largestFile;
     QPointer<QNetworkReply> m_reply;
     QByteArray m_data;
     /** Tells a refusal that is still on its way from those of later downloads. */

@@ -1,9 +1,11 @@
 #include "ZelUtils/networkaccess.h"
 
 #include <QCoreApplication>
+#include <QHash>
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
 
+#include <numeric>
 #include <utility>
 
 namespace {
@@ -32,6 +34,19 @@ QNetworkRequest NetworkAccess::request(const QUrl &url)
     request.setTransferTimeout(transferTimeoutMsec);
     request.setRawHeader("Accept-Encoding", "identity");
     return request;
+}
+
+void NetworkAccess::limitAnswer(QNetworkReply *reply, qint64 largest)
+{
+    static QHash<const QObject *, qint64> underWay;
+    // Qt tells of the progress now and then only.
+    QObject::connect(reply, &QNetworkReply::readyRead, reply, [reply, largest] {
+        underWay[reply] = reply->bytesAvailable();
+        if (underWay.value(reply) > largest ||
+            std::accumulate(underWay.cbegin(), underWay.cend(), qint64(0)) > LargestFile)
+            reply->abort();
+    });
+    QObject::connect(reply, &QObject::destroyed, [](const QObject *gone) { underWay.remove(gone); });
 }
 
 QString NetworkAccess::loggable(const QUrl &url)

@@ -17,8 +17,13 @@ QNetworkAccessManager *manager();
  */
 QNetworkRequest request(const QUrl &url);
 
-/** The most that anybody uploads. Nothing larger is fetched. */
-constexpr qint64 LargestBody = 500 * 1024 * 1024;
+/** The largest document or lesson that anybody uploads. */
+constexpr qint64 LargestFile = 500 * 1024 * 1024;
+/** Boards upload no larger pictures, even if they are see-through and full of noise. */
+constexpr qint64 LargestPicture = 24 * 1024 * 1024;
+
+/** Ends an answer that grows too large, or that takes too much memory with all others under way. */
+void limitAnswer(QNetworkReply *reply, qint64 largest = LargestPicture);
 
 /** The address without what would let a reader of the log fetch the file. */
 QString loggable(const QUrl &url);

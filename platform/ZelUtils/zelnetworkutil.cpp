@@ -21,10 +21,7 @@ void start(const Call &call, int repeats)
     QNetworkAccessManager *manager = NetworkAccess::manager();
     QNetworkReply *reply =
         call.method == ZelNetworkTask::Get ? manager->get(call.request) : manager->post(call.request, call.body);
-    QObject::connect(reply, &QNetworkReply::downloadProgress, reply, [reply](qint64 received, qint64) {
-        if (received > NetworkAccess::LargestBody)
-            reply->abort();
-    });
+    NetworkAccess::limitAnswer(reply);
     // A request that Qt refuses is over before anybody listens, and its signal is still on its way.
     QObject::connect(reply, &QNetworkReply::finished, reply, [reply, call, repeats] {
         reply->deleteLater();

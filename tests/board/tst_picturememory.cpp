@@ -143,6 +143,27 @@ private slots:
         QTRY_COMPARE(colourAt(board.get(), {640, 10}), QColor(200, 0, 0));
     }
 
+    void filesOfABoardAreBounded()
+    {
+        const ShownBoard board;
+        ZelGraphicsScene *scene = board->getScene();
+        const QByteArray file = flatPicture({300, 300});
+        ZelXPixmap *lean = addPicture(scene, file, {0, 0, 100, 100});
+        ZelXPixmap *fat = addPicture(scene, file + QByteArray(5000000, 'x'), {200, 0, 100, 100});
+        QCOMPARE(lean->getFile(), file);
+        QVERIFY(fat->getFile().size() < 100000);
+        QCOMPARE(fat->getPictureSize(), QSize(300, 300));
+
+        PictureDecoder *decoder = scene->getImageHandler()->getDecoder();
+        const qint64 gigabyte = 1024 * 1024 * 1024;
+        QVERIFY(decoder->hasRoomFor(lean, gigabyte / 4));
+        decoder->setFileSize(fat, gigabyte / 3);
+        QVERIFY(!decoder->hasRoomFor(lean, gigabyte / 4));
+        QVERIFY(decoder->hasRoomFor(fat, gigabyte / 4));
+        scene->deleteAllPermanently(false);
+        QTRY_VERIFY(decoder->hasRoomFor(nullptr, gigabyte / 4));
+    }
+
     void partsOfABoardDecodeOnlyWhatLiesInThem()
     {
         const TestBoard board;

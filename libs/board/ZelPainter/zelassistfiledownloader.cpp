@@ -216,7 +216,7 @@ void ZelAssistFileDownloader::takeContent()
 bool ZelAssistFileDownloader::keep(const QByteArray &chunk)
 {
     m_received += chunk.size();
-    if (m_received > NetworkAccess::LargestBody) {
+    if (m_received > (m_partialFile ? NetworkAccess::LargestFile : NetworkAccess::LargestPicture)) {
         fail(QNetworkReply::UnknownContentError, tr("Network error: %1").arg(int(QNetworkReply::UnknownContentError)));
         return false;
     }

@@ -21,6 +21,7 @@ private slots:
         QTest::newRow("redirect") << "SERVER/moved" << 0;
         QTest::newRow("missing") << "SERVER/missing?signature=secret" << int(QNetworkReply::ContentNotFoundError);
         QTest::newRow("broken off") << "SERVER/broken" << int(QNetworkReply::RemoteHostClosedError);
+        QTest::newRow("larger than any picture") << "SERVER/large" << int(QNetworkReply::OperationCanceledError);
         QTest::newRow("no scheme") << "127.0.0.1/file" << int(QNetworkReply::ProtocolUnknownError);
         QTest::newRow("local file") << "file:///etc/hostname" << int(QNetworkReply::ProtocolUnknownError);
         QTest::newRow("redirect to a local file") << "SERVER/trap" << int(QNetworkReply::ProtocolUnknownError);
@@ -31,7 +32,8 @@ private slots:
         QFETCH(QString, address);
         QFETCH(int, error);
         WebServer server;
-        server.files = {{"/file", "content"}, {"/empty", ""}, {"/broken", "content"}};
+        server.files = {
+            {"/file", "content"}, {"/empty", ""}, {"/broken", "content"}, {"/large", QByteArray(26000000, 'x')}};
         server.onRequest = [](const WebServer::Request &request, WebServer::Reply &reply) {
             if (request.path == "/moved")
                 reply = {302, "", "Location: /file\r\n"};

@@ -22,6 +22,8 @@ namespace {
 /** From here on the board's pictures are only decoded as large as they are shown. */
 const qint64 manyPixels = 50000000;
 const qint64 mostPixels = 100000000;
+/** Several times the files of a full lesson. A document can't hold more than 2 GB. */
+const qint64 mostBytes = 500 * 1024 * 1024;
 /** As many as a screen has. */
 const qint64 quickPicture = 1920 * 1200;
 const qint64 unnoticedMsec = 30;
@@ -90,19 +92,24 @@ void PictureDecoder::decodeAside(QObject *context, const std::function<Result()>
 
 // Room
 
-void PictureDecoder::setHeld(ZelXPixmap *picture, qint64 pixels)
+void PictureDecoder::Tally::set(ZelXPixmap *picture, qint64 amount)
 {
-    m_held += pixels - m_pixels.value(picture);
-    if (pixels > 0)
-        m_pixels.insert(picture, pixels);
+    total += amount - amounts.value(picture);
+    if (amount > 0)
+        amounts.insert(picture, amount);
     else
-        m_pixels.remove(picture);
+        amounts.remove(picture);
+}
+
+bool PictureDecoder::hasRoomFor(ZelXPixmap *picture, qint64 bytes) const
+{
+    return m_bytes.total - m_bytes.amounts.value(picture) + bytes <= mostBytes;
 }
 
 QSize PictureDecoder::findSize(ZelXPixmap *picture, QSize shown)
 {
     QSize size = picture->getPictureSize();
-    const qint64 others = m_held - m_pixels.value(picture);
+    const qint64 others = m_pixels.total - m_pixels.amounts.value(picture);
     if (pixelsIn(size) > LargePicture || others >= manyPixels) {
         size = size.scaled(shown.boundedTo(size), Qt::KeepAspectRatio);
         // Much of it lies outside the window then.
@@ -116,20 +123,20 @@ QSize PictureDecoder::findSize(ZelXPixmap *picture, QSize shown)
 /** Takes the pixels of what is off the page, longest unseen first. */
 bool PictureDecoder::makeRoom(qint64 pixels, ZelXPixmap *forPicture)
 {
-    qint64 missing = m_held - m_pixels.value(forPicture) + pixels - mostPixels;
+    qint64 missing = m_pixels.total - m_pixels.amounts.value(forPicture) + pixels - mostPixels;
     if (missing <= 0)
         return true;
     ZelGraphicsView *view = m_scene->getFirstView();
     const QRectF page = view ? view->getVisibleSceneRect() : QRectF();
     QList<ZelXPixmap *> unseen;
-    for (auto it = m_pixels.cbegin(); it != m_pixels.cend(); ++it) {
+    for (auto it = m_pixels.amounts.cbegin(); it != m_pixels.amounts.cend(); ++it) {
         if (it.key() != forPicture && it.key()->canDropPixels() && !it.key()->getSceneRect().intersects(page))
             unseen.append(it.key());
     }
     std::sort(unseen.begin(), unseen.end(),
               [](const ZelXPixmap *a, const ZelXPixmap *b) { return a->getLastSeen() < b->getLastSeen(); });
     for (ZelXPixmap *picture : qAsConst(unseen)) {
-        missing -= m_pixels.value(picture);
+        missing -= m_pixels.amounts.value(picture);
         picture->dropPixels();
         if (missing <= 0)
             return true;

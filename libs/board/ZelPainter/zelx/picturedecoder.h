@@ -35,8 +35,12 @@ public:
     static qint64 pixelsIn(QSize size) { return qint64(size.width()) * size.height(); }
 
     /** What a picture has decoded now. With 0 it is forgotten. */
-    void setHeld(ZelXPixmap *picture, qint64 pixels);
-    qint64 getHeld() const { return m_held; }
+    void setHeld(ZelXPixmap *picture, qint64 pixels) { m_pixels.set(picture, pixels); }
+    qint64 getHeld() const { return m_pixels.total; }
+    /** How large its file is, shown or not. With 0 it is forgotten. */
+    void setFileSize(ZelXPixmap *picture, qint64 bytes) { m_bytes.set(picture, bytes); }
+    /** Whether the board can still be kept and saved with a file of this size for the picture. */
+    bool hasRoomFor(ZelXPixmap *picture, qint64 bytes) const;
     /**
      * In which size the picture is to be decoded when it is shown in this one. Others off the page make room for it.
      * Empty when there is none.
@@ -71,6 +75,14 @@ public:
                             const std::function<void(const Result &)> &take);
 
 private:
+    /** What pictures take, each and together. */
+    struct Tally
+    {
+        void set(ZelXPixmap *picture, qint64 amount);
+        QHash<ZelXPixmap *, qint64> amounts;
+        qint64 total = 0;
+    };
+
     struct Request
     {
         QPointer<ZelXPixmap> picture;
@@ -84,8 +96,8 @@ private:
     bool makeRoom(qint64 pixels, ZelXPixmap *forPicture);
 
     ZelGraphicsScene *m_scene;
-    QHash<ZelXPixmap *, qint64> m_pixels;
-    qint64 m_held = 0;
+    Tally m_pixels;
+    Tally m_bytes;
     /** In the order in which they were painted. */
     QList<Request> m_requests;
     bool m_isDecoding = false;

@@ -44,6 +44,7 @@ bool ZelXDataMgr::reserveDownload()
         return false;
     }
     m_downloader = new FileDownloader(this);
+    m_downloader->setLargestFile(NetworkAccess::LargestFile);
     return true;
 }
 

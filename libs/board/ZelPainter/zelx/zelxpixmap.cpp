@@ -56,8 +56,10 @@ ZelXPixmap::ZelXPixmap(ZelGraphicsScene *scene, QGraphicsItem *parent)
 
 ZelXPixmap::~ZelXPixmap()
 {
-    if (PictureDecoder *decoder = this->decoder())
+    if (PictureDecoder *decoder = this->decoder()) {
         decoder->setHeld(this, 0);
+        decoder->setFileSize(this, 0);
+    }
     if (!m_requestedUrl.isEmpty() && m_scene)
         m_scene->endDownloadPixmap();
 }

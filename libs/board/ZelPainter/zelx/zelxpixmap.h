@@ -78,6 +78,8 @@ public:
     QSize getPictureSize() const { return m_size; }
     /** The picture as a file. Empty while there are only pixels. */
     QByteArray getFile() const { return m_encoding.bytes; }
+    /** Whether all boards can read the file, and it is not much larger than its picture needs. */
+    static bool canKeep(const QByteArray &file, QSize size);
     /** In an image of the board that has so many pixels to a scene unit. */
     QSize getShownSize(double scale) const;
     /** Whether more is to be decoded before it can be shown in this size. */
@@ -191,6 +193,7 @@ private:
     bool showAtOnce(const QByteArray &bytes);
     void makeAnew();
     void setFile(QSize size, const QByteArray &bytes);
+    void noteFileSize();
     int getSavedWidth(unsigned int sizeMode) const;
     QByteArray makeFile(int width) const;
     QByteArray getPixmapData(unsigned int sizeMode) const;

@@ -20,18 +20,35 @@ const double recordBytes = 20480;
 /** Pictures with no more pixels travel whole. */
 const qint64 smallPicture = 188800;
 
+/** What a picture may bring beside its pixels: a colour profile, the small picture that a camera adds. */
+const qint64 bytesBesidePixels = 256 * 1024;
+
 } // namespace
+
+bool ZelXPixmap::canKeep(const QByteArray &file, QSize size)
+{
+    const int bytesPerPixel = 8;
+    return CloudStorage::isEncoded(file) &&
+           file.size() <= bytesPerPixel * PictureDecoder::pixelsIn(size) + bytesBesidePixels;
+}
 
 void ZelXPixmap::setFile(QSize size, const QByteArray &bytes)
 {
     m_size = size;
     m_encoding = {bytes, size.width()};
     m_savedEncoding = m_firstEncoding = Encoding();
+    noteFileSize();
+}
+
+void ZelXPixmap::noteFileSize()
+{
+    if (PictureDecoder *decoder = this->decoder())
+        decoder->setFileSize(this, m_encoding.bytes.size());
 }
 
 void ZelXPixmap::showPicture(const QPixmap &pixmap, const QByteArray &bytes)
 {
-    setFile(pixmap.size(), CloudStorage::isEncoded(bytes) ? bytes : QByteArray());
+    setFile(pixmap.size(), canKeep(bytes, pixmap.size()) ? bytes : QByteArray());
     setPixels(pixmap, pixmap.isNull() ? NoPixels : WholePixels);
     update();
     if (m_isResting)
@@ -45,7 +62,7 @@ bool ZelXPixmap::showBytes(const QByteArray &bytes)
     if (bytes == m_encoding.bytes)
         return true;
     const QSize size = ZelUtils::sizeFromData(bytes);
-    const bool isEncoded = CloudStorage::isEncoded(bytes);
+    const bool isEncoded = canKeep(bytes, size);
     PictureDecoder *decoder = this->decoder();
     if (size.isEmpty() || !decoder || (!isEncoded && decoder->isQuick(size)))
         return showAtOnce(bytes);
@@ -67,7 +84,7 @@ bool ZelXPixmap::showAtOnce(const QByteArray &bytes)
         qCWarning(logBoard) << "unsupported pixmap";
         return false;
     }
-    showPicture(QPixmap::fromImage(picture), CloudStorage::isEncoded(bytes) ? bytes : CloudStorage::encode(picture));
+    showPicture(QPixmap::fromImage(picture), canKeep(bytes, picture.size()) ? bytes : CloudStorage::encode(picture));
     if (PictureDecoder *decoder = this->decoder())
         decoder->addSpent(timer.elapsed());
     return true;
@@ -83,8 +100,10 @@ void ZelXPixmap::makeAnew()
             return {QImage(), CloudStorage::encode(picture)};
         },
         [this, file = m_encoding.bytes](const PictureDecoder::Result &result) {
-            if (!result.file.isEmpty() && m_encoding.bytes == file)
-                m_encoding.bytes = result.file;
+            if (result.file.isEmpty() || m_encoding.bytes != file)
+                return;
+            m_encoding.bytes = result.file;
+            noteFileSize();
         });
 }
 

@@ -1,6 +1,7 @@
 // Uploads to the cloud storage, and downloads from it.
 
 #include "ZelPainterBaseInterface/zelwebproxy.h"
+#include "ZelUtils/picturefile.h"
 #include "ZelUtils/zelutils.h"
 #include "cloudstorage.h"
 #include "commands/newcommands/commanddraw.h"
@@ -42,9 +43,9 @@ PictureDecoder::Result readDownload(const QByteArray &bytes, QSize max, bool nee
     if (picture.isNull() || !needsFile)
         return {picture, QByteArray()};
     QBuffer buffer;
-    buffer.setData(bytes);
+    buffer.setData(PictureFile::withoutTexts(bytes));
     const QImageReader reader(&buffer);
-    const bool isAsStored = CloudStorage::isEncoded(bytes) && reader.size() == picture.size() &&
+    const bool isAsStored = ZelXPixmap::canKeep(bytes, picture.size()) && reader.size() == picture.size() &&
                             reader.transformation() == QImageIOHandler::TransformationNone;
     return {picture, isAsStored ? bytes : CloudStorage::encode(picture)};
 }
@@ -236,6 +237,13 @@ void ZelXPixmap::stopFetching()
 
 void ZelXPixmap::onFinishDownload(const QByteArray &bytes)
 {
+    PictureDecoder *decoder = this->decoder();
+    if (!decoder || !decoder->hasRoomFor(this, bytes.size())) {
+        qCWarning(logBoard) << "no room for the whole picture" << m_itemId.toString() << bytes.size();
+        onDownloadError();
+        return;
+    }
+    decoder->setFileSize(this, bytes.size());
     const QString download = m_downloadRequest = newRequest();
     PictureDecoder::decodeAside(
         this,
@@ -283,6 +291,7 @@ void ZelXPixmap::endDownload(bool isShown)
 {
     if (std::exchange(m_requestedUrl, QString()).isEmpty())
         return;
+    noteFileSize();
     const QPointer<ZelXPixmap> self(this);
     if (m_scene)
         m_scene->endDownloadPixmap();
