@@ -591,6 +591,39 @@ private slots:
         }
     }
 
+    /** What others have just sent is still being drawn, little by little. The class has it all. */
+    void boardIsNamedAnewWhileOthersWork_data()
+    {
+        QTest::addColumn<bool>("isCleared");
+        QTest::newRow("a stroke goes on") << false;
+        QTest::newRow("the board is cleared") << true;
+    }
+    void boardIsNamedAnewWhileOthersWork()
+    {
+        QFETCH(bool, isCleared);
+        Class lesson(30);
+        lesson.openSecond();
+        TestBoard &a = *lesson.first, &b = *lesson.second;
+        Board::CommandDraw *stroke = b.press({100, 100});
+        for (int i = 0; i < 30; ++i) {
+            b.move(stroke, way(i));
+            b.draw(way(i));
+        }
+        QTRY_VERIFY(!a.scene()->isSceneEmpty());
+        if (isCleared) {
+            b.release(stroke);
+            b.scene()->deleteAllPermanently(true);
+            QThread::msleep(10); // it has left
+        }
+        a.view()->clearLocalContent();
+        a.scene()->initName("bb", BoardClassroom);
+        if (!isCleared)
+            b.release(stroke);
+        QTest::qWait(400); // all of it has been drawn
+        QCOMPARE(a.content(), b.content());
+        QCOMPARE(a.scene()->getShapeCountZelx(), isCleared ? 0 : 31);
+    }
+
     /** The network comes and goes while both draw. */
     void returnsInARowLoseNothing()
     {

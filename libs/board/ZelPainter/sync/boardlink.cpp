@@ -181,11 +181,11 @@ void BoardLink::moveTo(const QString &path)
 bool BoardLink::setOnline(bool online)
 {
     m_state->setOnline(online);
-    ++m_request;
     if (online && std::exchange(m_isGivenBackAlone, false))
         giveBackPaths();
     if (online && m_receiver)
         registerPath();
+    ++m_request;
     const bool isHistoryToCome = online && m_receiver && PresentClass::exists();
     m_isHeard = online && !isHistoryToCome;
     if (isHistoryToCome) {
@@ -221,8 +221,10 @@ int BoardLink::registerPath()
     qCInfo(logChannel) << "SceneName: " << m_path << "MoleRegistered: " << m_registeredPaths;
     if (m_registeredPaths.contains(m_path) || !m_state->isOnline())
         return 0;
-    if (!keepsLeftPaths())
+    if (!keepsLeftPaths()) {
         giveBackPaths();
+        startAnew();
+    }
     m_registeredPaths.append(m_path);
     return ZELServerProxy::RegCmdCB_Footpath(OnMoleFootpath, m_path.toStdString());
 }
@@ -235,6 +237,19 @@ int BoardLink::unregisterPath()
         return 0;
     }
     return giveBackPaths();
+}
+
+/** What the board has heard so far may still wait in the receiver, and is in what the class gives it now. */
+void BoardLink::startAnew()
+{
+    if (!m_receiver)
+        return;
+    m_isHeard = false;
+    if (BoardPlayer *player = m_scene.getBoardPlayer())
+        player->forgetOwnClear();
+    QMetaObject::invokeMethod(
+        m_receiver.get(), [receiver = m_receiver.get(), request = ++m_request] { receiver->startAnew(request); },
+        Qt::QueuedConnection);
 }
 
 int BoardLink::giveBackPaths()

@@ -56,6 +56,7 @@ public:
 private:
     bool keepsLeftPaths() const;
     int giveBackPaths();
+    void startAnew();
     void createSender();
     void createReceiver();
     void takeAnswer(int request);
@@ -66,7 +67,7 @@ private:
     /** The board may have got another path since. */
     QStringList m_registeredPaths;
     bool m_isGivenBackAlone = false;
-    /** False from leaving the class until the history that the return has asked for. */
+    /** False from leaving the class until the history that the return has asked for, and where a path is taken anew. */
     bool m_isHeard;
     /** False from when the view has ended it. The receiver, in its thread, ends it a little later. */
     bool m_isReceiving = true;

@@ -160,6 +160,13 @@ void BoardReceiver::startCopyFinishTimer()
         m_copyFinishTimer->start();
 }
 
+void BoardReceiver::startAnew(int request)
+{
+    m_live->clear();
+    m_copyFinishTimer->stop();
+    emit historyAnswered(request);
+}
+
 void BoardReceiver::askForHistory(int request)
 {
     connectMoleData();
@@ -232,6 +239,8 @@ void BoardReceiver::onRecvBoardData(qulonglong sourceUid, QString path, QByteArr
 
 void BoardReceiver::startHistory(const QString &path)
 {
+    // The history has it, too.
+    m_live->clear(path);
     if (m_connected && acceptsPath(path))
         emit historyStarted(path);
 }
