@@ -163,6 +163,8 @@ private slots:
     void clearMeetsABoardThatLeaves();
     void clearedShapeStaysAwayWhenItIsChanged();
     void hostClearsAsSoonAsItHearsOfAChange();
+    void boardIsNamedAnewWhileOthersWork_data();
+    void boardIsNamedAnewWhileOthersWork();
     void anyLessonEndsAlike_data();
     void anyLessonEndsAlike();
 };
@@ -534,6 +536,41 @@ void TestXBoardsInClass::hostClearsAsSoonAsItHearsOfAChange()
             QCoreApplication::processEvents();
         }
     }
+}
+
+void TestXBoardsInClass::boardIsNamedAnewWhileOthersWork_data()
+{
+    QTest::addColumn<bool>("isCleared");
+    QTest::newRow("a stroke goes on") << false;
+    QTest::newRow("the board is cleared") << true;
+}
+
+/** What has come and was not drawn yet is in what the board gets then, or was cleared. */
+void TestXBoardsInClass::boardIsNamedAnewWhileOthersWork()
+{
+    QFETCH(bool, isCleared);
+    const std::unique_ptr<Model> classroom = openClass();
+    ZelLoopback::setDelay(30);
+    TestBoard mine(makeBoard<ZelXPainter>(1));
+    TestBoard other(makeBoard<ZelPainter>(2));
+    const auto widget = static_cast<ZelXPainter *>(mine.view());
+    other.draw({{100, 100}, {200, 300}});
+    QTRY_COMPARE(mine.content(), other.content());
+    Board::CommandDraw *stroke = other.press({100, 100});
+    other.move(stroke, {{200, 300}, {300, 100}, {400, 300}});
+    QThread::msleep(60); // it has arrived
+    if (isCleared) {
+        other.release(stroke);
+        other.scene()->deleteAllPermanently(true);
+        QThread::msleep(15); // it has left
+    }
+    widget->clearLocalContent();
+    widget->initName(widget->getMoleName(), BoardSmall, true);
+    if (!isCleared)
+        other.release(stroke);
+    QTest::qWait(400); // all of it has been drawn
+    QCOMPARE(mine.content(), other.content());
+    QCOMPARE(mine.scene()->getShapeCountZelx(), isCleared ? 0 : 2);
 }
 
 QTEST_MAIN(TestXBoardsInClass)

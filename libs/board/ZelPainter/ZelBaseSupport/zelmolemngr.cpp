@@ -99,6 +99,8 @@ void ZelMoleMngr::connectPath(const QString &path)
     m_paths.insert(path);
     ZelDataReceiverMngr::instance()->setRegistered(path);
     if (PresentClass::exists()) {
+        // What an earlier registration has brought may still wait here.
+        QCoreApplication::sendPostedEvents(this, QEvent::MetaCall);
         // It tells all of it anew.
         ZelDataReceiverMngr::instance()->clearData(path);
         m_otherGroups.remove(path);

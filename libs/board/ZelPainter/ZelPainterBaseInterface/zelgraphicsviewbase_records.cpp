@@ -36,6 +36,7 @@ void ZelGraphicsViewBase::playReceived()
 
 void ZelGraphicsViewBase::setRemoteData(const QList<QByteArray> &records, bool loading, bool)
 {
+    m_liveRecords->playAll();
     if (ZelGraphicsScene *scene = getScene())
         scene->setRemoteData(records, loading);
 }
