@@ -191,7 +191,11 @@ void ZelGraphicsScene::clearRemovedShapeCache()
         m_displacedItems.insert(item);
     m_removedShapes.clear();
     for (QGraphicsItem *item : qAsConst(m_displacedItems)) {
-        if (auto shape = dynamic_cast<ZelXShape *>(item))
+        auto shape = dynamic_cast<ZelXShape *>(item);
+        // One that has changed its id may be on the board again.
+        if (isOnBoard(shape))
+            continue;
+        if (shape)
             shape->markReleased();
         if (auto object = dynamic_cast<QObject *>(item))
             object->deleteLater();
