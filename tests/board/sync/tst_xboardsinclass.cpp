@@ -54,6 +54,16 @@ std::unique_ptr<Participant> join(int number)
                                                          : makeBoard<ZelXPainter>(deviceCode));
 }
 
+/** Of whoever is signed in. */
+void changeGroup(Model &classroom, quint8 group)
+{
+    User user;
+    user.roles = User::Teacher;
+    user.groupId = group;
+    classroom.setUser(Model::getLocalUserId(), user);
+    emit classroom.getCommandGroup()->groupSwitched();
+}
+
 bool isOnline(const Participant &who)
 {
     return who.board.view()->isOnline();
@@ -62,6 +72,34 @@ bool isOnline(const Participant &who)
 void setOnline(const Participant &who, bool online)
 {
     who.board.view()->setIsOnline(online);
+}
+
+/** As a host shows it on the same widget. */
+void showSlide(const Participant &who, const QString &name)
+{
+    who.board.view()->clearLocalContent();
+    static_cast<ZelXPainter *>(who.board.view())->setSceneName(name);
+}
+
+/** What an X board shows elsewhere stays there, and what it had sent before is there again when it returns. */
+void lookElsewhere(Participant &who, QRandomGenerator &random)
+{
+    if (!qobject_cast<ZelXPainter *>(who.board.view()))
+        return;
+    const QPointer<Model> classroom = Model::getInstance();
+    const QString name = who.board.scene()->getName();
+    const bool isGroup = random.bounded(2);
+    isGroup ? changeGroup(*classroom, 1) : showSlide(who, name + "-next");
+    if (random.bounded(2))
+        QTest::qWait(random.bounded(3 * delayMsec));
+    // Classic boards of this program would hear of what is done in a group.
+    if (!isGroup && random.bounded(3) == 0)
+        who.clear();
+    else if (!isGroup && random.bounded(2))
+        who.wipe(BoardToolPen(ShapeStroke, 4, Qt::red, LineSolid), {{100, 100}, {200, 300}});
+    if (random.bounded(2))
+        QTest::qWait(random.bounded(3 * delayMsec));
+    isGroup ? changeGroup(*classroom, 0) : showSlide(who, name);
 }
 
 const QVector<LessonKind> &kinds()
@@ -75,6 +113,7 @@ const QVector<LessonKind> &kinds()
                  for (int times = 2 + random.bounded(3); times > 0; --times)
                      setOnline(who, !isOnline(who));
              }},
+            {"looks at another group or slide", 3, lookElsewhere},
         } +
         personKinds();
     return all;
@@ -158,6 +197,7 @@ private slots:
     void openedDocumentStays_data();
     void openedDocumentStays();
     void strokesStayInTheirGroup();
+    void ownTurnAndBackgroundOutliveAGroup();
     void lateBoardShowsAllThatAnUnkindChannelTells();
     void returnsMeetWhatIsStillToLeave();
     void clearMeetsABoardThatLeaves();
@@ -378,21 +418,41 @@ void TestXBoardsInClass::strokesStayInTheirGroup()
 {
     const std::unique_ptr<Model> classroom = openClass();
     TestBoard board(makeBoard<ZelXPainter>(1));
-    const auto changeTo = [&classroom](quint8 group) {
-        User user;
-        user.roles = User::Teacher;
-        user.groupId = group;
-        classroom->setUser(101, user);
-        emit classroom->getCommandGroup()->groupSwitched();
-    };
     for (const quint8 group : {1, 2, 3}) {
-        changeTo(group);
+        changeGroup(*classroom, group);
         for (int i = 0; i < group; ++i)
             board.draw({{100.0 + i, 100}, {200.0 + i, 300}});
     }
     for (const quint8 group : {1, 2, 3}) {
-        changeTo(group);
+        changeGroup(*classroom, group);
         QTRY_COMPARE(board.scene()->getShapeCountZelx(), int(group));
+    }
+}
+
+/** Both come back when the board has been in another group. */
+void TestXBoardsInClass::ownTurnAndBackgroundOutliveAGroup()
+{
+    const std::unique_ptr<Model> classroom = openClass();
+    ZelLoopback::setDelay(delayMsec);
+    const std::unique_ptr<Participant> who = join(1);
+    const std::unique_ptr<Participant> other = join(0);
+    who->signIn();
+    for (const bool isRenamed : {false, true}) {
+        const QString name = who->board.scene()->getName();
+        QRandomGenerator random(isRenamed ? 1 : 2);
+        who->setBackground(random);
+        who->board.view()->turnToPage(isRenamed ? 1 : 2, true, false);
+        for (const quint8 group : {1, 0}) {
+            if (isRenamed) {
+                showSlide(*who, group ? newName() : name);
+            } else {
+                changeGroup(*classroom, group);
+            }
+        }
+        QTest::qWait(4 * delayMsec);
+        QTRY_COMPARE(who->difference(*other), QString());
+        QCOMPARE(who->board.view()->getCurrentTargetPageIndex(), isRenamed ? 1.0 : 2.0);
+        QVERIFY(!who->board.scene()->getSkinImage().isNull());
     }
 }
 

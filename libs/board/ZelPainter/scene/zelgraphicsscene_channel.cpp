@@ -113,7 +113,7 @@ void ZelGraphicsScene::setSceneName(const QString &name)
 {
     // What is on its way comes back to the board's old name.
     if (m_player && m_name != name) {
-        m_player->forgetOwnClear();
+        m_player->forgetOwnRecords();
         m_player->dropWaiting(m_name);
         m_player->background().forget();
     }

@@ -43,6 +43,12 @@ void BoardPlayer::forgetOwnClear()
     m_clearTimeout.stop();
 }
 
+void BoardPlayer::forgetOwnRecords()
+{
+    forgetOwnClear();
+    m_isTurnOvertaken = true;
+}
+
 void BoardPlayer::awaitHistory()
 {
     // The stored records come after all that was cleared.

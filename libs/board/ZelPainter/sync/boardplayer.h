@@ -32,6 +32,8 @@ public:
     void awaitOwnClear();
     /** The clear will not come back any more, as after going offline. */
     void forgetOwnClear();
+    /** The board shows another one now. What it has sent counts like anybody's when it comes back. */
+    void forgetOwnRecords();
     /** The stored records follow, if there are any. */
     void awaitHistory();
     /** This board has turned its page, and tells the others. */

@@ -31,6 +31,7 @@ void ZelXPainter::onGroupSwitched()
     // The stroke under the pen ends in the old group.
     clearAll(false);
     getScene()->clearSkin();
+    getScene()->getBoardPlayer()->forgetOwnRecords();
     getScene()->getBoardPlayer()->background().forget();
     setGroupId(groupId);
     blackBoardRegist(getMoleName(), true);
