@@ -95,6 +95,7 @@ void FingerTracker::abandon()
 void FingerTracker::abandonFingers()
 {
     m_holdTimer.stop();
+    m_isPair = false;
     switch (std::exchange(m_stage, m_fingers.isEmpty() ? Idle : Ignored)) {
     case Drawing:
         m_pointer.abandon();
@@ -301,11 +302,29 @@ void FingerTracker::leaveToHands()
     const QVector<Finger> fingers = m_fingers;
     for (const Finger &finger : fingers) {
         const int index = indexOf(finger.id); // what is taken back runs code of the host
-        if (index < 0 || !mayBeHand(m_fingers[index]) || hands().role(finger.id) < HandTracker::PartOfHand)
+        const bool isOfPair = m_isPair && index < 2;
+        if (index < 0 || hands().role(finger.id) < HandTracker::PartOfHand ||
+            !(isOfPair || mayBeHand(m_fingers[index])))
             continue;
         m_palms.insert(finger.id, {});
-        takeBack(index);
+        isOfPair ? splitPair(finger.id) : takeBack(index);
     }
+}
+
+/** The other finger goes on as if the hand had never been there. */
+void FingerTracker::splitPair(int handId)
+{
+    abandonFingers();
+    const int index = indexOf(handId);
+    if (index < 0)
+        return;
+    m_fingers.removeAt(index);
+    m_leader = m_fingers.first().id;
+    m_stage = Held;
+    m_isHeldLonger = false;
+    m_holdTimer.start(HoldTime, this);
+    if (m_fingers.size() > 1)
+        startTwoFingers();
 }
 
 /** What it has begun never was. */

@@ -69,6 +69,7 @@ private:
     bool hasSettled(const Finger &finger) const;
     void makeSure(Finger &finger);
     void leaveToHands();
+    void splitPair(int handId);
     void takeBack(int index);
     void wipe(const Touch &touch);
     void startWiping(int id);
@@ -92,6 +93,7 @@ private:
 
     QBasicTimer m_holdTimer;
     bool m_isHeldLonger = false;
+    bool m_isPair = false; // the first two mean something together
     GesturePointer m_pointer;
 
     double m_pinchStart = 1.0;

@@ -44,6 +44,7 @@ void FingerTracker::startTwoFingers()
     } else {
         m_stage = Ignored;
     }
+    m_isPair = m_stage != Writing;
 }
 
 void FingerTracker::updateTwoFingers()

@@ -240,7 +240,8 @@ void HandTracker::judgeHand(Contact &hand)
     }
     bool mayBeWriting = false;
     for (const Contact &finger : m_contacts) {
-        if (finger.role >= PartOfHand || !isBeside(finger, hand))
+        const bool wasBefore = finger.lifted && *finger.lifted < hand.way.time();
+        if (finger.role >= PartOfHand || wasBefore || !isBeside(finger, hand))
             continue;
         if (writesBeside(finger, hand)) {
             hand.role = RestingHand;

@@ -523,6 +523,18 @@ private slots:
         QCOMPARE(found, left);
     }
 
+    /** Tools that aren't made for several fingers take the edge of a hand for the second one at first. */
+    void handThatComesWithADrag()
+    {
+        ZelGesture::grab(m_sheet->viewport(), ZelGesture::Pinch, nullptr);
+        QSignalSpy scalingEnded(ZelGesture::instance(), &ZelGesture::scaleEnded);
+        play({{1, 0, 400, {100, 100}, {300, 110}}, {2, 10, 400, {150, 220}, {160, 220}, {20, 20, 50, 110}}});
+        QCOMPARE(scalingEnded.size(), 1);
+        QCOMPARE(m_sheet->points.size(), 41);
+        QCOMPARE(m_sheet->points.first().pos(), QPointF(100, 100));
+        QCOMPARE(m_sheet->points.last().pos(), QPointF(300, 110));
+    }
+
     void handUnderTheStylusRests()
     {
         ZelGesture::grab(m_sheet->viewport(), ZelGesture::PalmEraser, nullptr);
