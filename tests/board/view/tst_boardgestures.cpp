@@ -259,6 +259,61 @@ private slots:
         QCOMPARE(inkCount(board), 1);
     }
 
+    /** Somebody else's hand, far enough away. */
+    void handWipesBesideADrag()
+    {
+        const ShownBoard board;
+        takePen(board);
+        drawWithFinger(board, {700, 100}); // is wiped
+        const BoardToolPen pen(ShapeRectangle, 4, Qt::red, LineSolid);
+        board->setBoardToolNew(&pen);
+        drawWithFinger(board, {100, 300}, {100, 80});
+        ZelXShape *rectangle = board->getScene()->getAllShapes().last();
+        const BoardToolBase select(ZelPainterBase::ModeSelect);
+        board->setBoardToolNew(&select);
+        board->getSceneCtl()->clickSelect({150, 300});
+        const QPointF start = rectangle->getSceneRect().topLeft();
+
+        const QPoint grip(150, 340);
+        report(board, {contact(board, 1, grip, Qt::TouchPointPressed)});
+        const int wipeStart = 8;
+        const int wipeEnd = 25;
+        for (int i = 1; i <= 40; ++i) {
+            QList<QWindowSystemInterface::TouchPoint> touches{
+                contact(board, 1, grip + QPoint(5 * i, 0), Qt::TouchPointMoved)};
+            if (i >= wipeStart && i <= wipeEnd) {
+                const Qt::TouchPointState state = i == wipeStart ? Qt::TouchPointPressed
+                                                  : i == wipeEnd ? Qt::TouchPointReleased
+                                                                 : Qt::TouchPointMoved;
+                touches.append(contact(board, 2, {800, 40 + 10 * (i - wipeStart)}, state, 80));
+            }
+            report(board, touches);
+        }
+        report(board, {contact(board, 1, grip + QPoint(200, 0), Qt::TouchPointReleased)});
+        QCOMPARE((rectangle->getSceneRect().topLeft() - start).toPoint(), QPoint(200, 0));
+        QCOMPARE(board->getSceneCtl()->getSelectedData(), QList<ZelXShape *>{rectangle});
+        QVERIFY(!isRed(board, {800, 100}));
+    }
+
+    void handWipesBesideATyper()
+    {
+        const ShownBoard board;
+        takePen(board);
+        drawWithFinger(board, {700, 100});
+        const BoardToolText tool(24, Qt::red);
+        board->setBoardToolNew(&tool);
+        board->activateWindow();
+        QVERIFY(QTest::qWaitForWindowActive(board.get()));
+        touch(board, {{200, 300}}, Qt::TouchPointPressed);
+        touch(board, {{200, 300}}, Qt::TouchPointReleased);
+        QTest::keyClicks(board.get(), "ab");
+        wipe(board, {800, 100});
+        QVERIFY(!isRed(board, {800, 100}));
+        QTest::keyClicks(board.get(), "c");
+        QVERIFY(board->isEditingText());
+        QCOMPARE(board->getCurrentEditingText()->toPlainText(), QString("abc"));
+    }
+
     void kineticScrollingMovesTheBoard()
     {
         const ShownBoard board;
@@ -332,14 +387,24 @@ private:
     void touch(const ShownBoard &board, const QVector<QPoint> &places, Qt::TouchPointState state, int size = 10)
     {
         QList<QWindowSystemInterface::TouchPoint> touches;
-        for (const QPoint &place : places) {
-            QWindowSystemInterface::TouchPoint finger;
-            finger.id = touches.size() + 1;
-            finger.state = state;
-            finger.area = QRectF(0, 0, size, size);
-            finger.area.moveCenter(board->mapToGlobal(place));
-            touches.append(finger);
-        }
+        for (const QPoint &place : places)
+            touches.append(contact(board, touches.size() + 1, place, state, size));
+        report(board, touches);
+    }
+
+    static QWindowSystemInterface::TouchPoint contact(const ShownBoard &board, int id, QPoint place,
+                                                      Qt::TouchPointState state, int size = 10)
+    {
+        QWindowSystemInterface::TouchPoint contact;
+        contact.id = id;
+        contact.state = state;
+        contact.area = QRectF(0, 0, size, size);
+        contact.area.moveCenter(board->mapToGlobal(place));
+        return contact;
+    }
+
+    void report(const ShownBoard &board, const QList<QWindowSystemInterface::TouchPoint> &touches)
+    {
         m_time += 10;
         QWindowSystemInterface::handleTouchEvent<QWindowSystemInterface::SynchronousDelivery>(
             board->window()->windowHandle(), m_time, m_screen, touches);
@@ -379,8 +444,8 @@ private:
     void wipe(const ShownBoard &board, QPoint place)
     {
         touch(board, {place}, Qt::TouchPointPressed, 80);
-        touch(board, {place + QPoint(10, 0)}, Qt::TouchPointMoved, 80);
-        touch(board, {place + QPoint(10, 0)}, Qt::TouchPointReleased, 80);
+        touch(board, {place + QPoint(40, 0)}, Qt::TouchPointMoved, 80);
+        touch(board, {place + QPoint(40, 0)}, Qt::TouchPointReleased, 80);
     }
 
     QTouchDevice *m_screen = nullptr;

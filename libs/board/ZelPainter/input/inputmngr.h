@@ -83,6 +83,7 @@ public:
     bool isOperating() const;
     /** A stroke, an erasing or a press with the selection is under way. */
     bool isPointerDown() const { return m_selecting || isDrawing(); }
+    bool isSelecting() const { return m_selecting; }
     bool isDrawing() const { return !m_strokes.isEmpty() || !m_erasings.isEmpty(); }
 
 private:

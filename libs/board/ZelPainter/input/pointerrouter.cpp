@@ -85,8 +85,14 @@ void PointerRouter::drawGeometry(const ZelXGesturePoint &point)
     else
         routeToTool(point);
     // Whatever pointer it was: the next one has nothing to do with the selection, however short its stroke.
-    if (point.status() == PointRelease)
+    if (point.status() == PointRelease && !(point.type() == GesturePalm && isSomethingHeld()))
         m_isPressFromSelection = false;
+}
+
+/** A selection that is dragged or a text that is typed: they go on while a hand wipes beside them. */
+bool PointerRouter::isSomethingHeld() const
+{
+    return m_view.isEditingText() || (m_input && m_input->isSelecting());
 }
 
 /** A press away from the selection ends it, and may turn out to be a mere tap beside it. */
@@ -96,6 +102,8 @@ void PointerRouter::beginPress(const ZelXGesturePoint &point)
     if (m_view.getCurrentPageIndex() != m_view.getCurrentTargetPageIndex())
         m_view.turnToPage(m_view.getCurrentTargetPageIndex(), false, false);
 
+    if (point.type() == GesturePalm && isSomethingHeld())
+        return;
     const BoardToolBase *tool = m_view.getBoardToolNew();
     qCInfo(logInput) << "mouse press currrent tool is " << m_view.inputMode()
                      << (tool ? QString::number(tool->getPaintMode()) : QStringLiteral("null")) << point.deviceType();
@@ -212,13 +220,12 @@ void PointerRouter::routeThinPoint(const ZelXGesturePoint &point)
 void PointerRouter::routePalmPoint(const ZelXGesturePoint &point)
 {
     if (point.status() == PointPress) {
-        if (const BoardToolBase *tool = m_view.getBoardToolNew())
-            m_view.setInputMode(tool->getPaintMode());
-        endTemporarySelection();
+        if (!isSomethingHeld()) {
+            if (const BoardToolBase *tool = m_view.getBoardToolNew())
+                m_view.setInputMode(tool->getPaintMode());
+            endTemporarySelection();
+        }
         m_view.destroyEraseModeCursor();
-    } else if (point.status() == PointRelease) {
-        if (SelectedManager *selected = selectedManager())
-            selected->setAreaSelectPending(false);
     }
     PalmPipeline.run(m_input, point);
 }

@@ -45,6 +45,7 @@ private:
     void selectByTwoFingers(ZelTwoFingerBoxSelectGesture *gesture);
     void selectItemsInBox(const QPoint &global1, const QPoint &global2);
 
+    bool isSomethingHeld() const;
     void beginPress(const ZelXGesturePoint &point);
     void endTemporarySelection();
     void routeToTool(const ZelXGesturePoint &point);

@@ -98,7 +98,8 @@ void PointerRouter::processGestureEvent(QGestureEvent *event)
     if (auto *palm = gestureOf<ZelPainterEraserGesture>(event, ZelGesture::PalmEraser)) {
         if (BuriedPointManager *tracker = m_view.usageTracker())
             tracker->setEraseType(1);
-        m_view.clearSelectedItems();
+        if (palm->state() == Qt::GestureStarted && !isSomethingHeld())
+            m_view.clearSelectedItems();
         startEraseByGesture(palm);
     }
     const Board::PaintMode mode = m_view.inputMode();
