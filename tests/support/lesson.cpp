@@ -4,6 +4,7 @@
 #include "ZelPainterBase/boardtools.h"
 #include "commands/newcommands/commandreplaceitem.h"
 #include "imagehandler.h"
+#include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/geometrydata.h"
@@ -371,6 +372,10 @@ const QVector<LessonKind> &personKinds()
              who.board.view()->clearSelectedItems();
          }},
         {"drags a corner", 12, [](Participant &who, QRandomGenerator &random) { who.dragCorner(random); }},
+        {"selects", 3,
+         [](Participant &who, QRandomGenerator &random) {
+             who.board.view()->getSceneCtl()->setSelectedData(who.someShapes(random), true);
+         }},
         {"deletes", 3,
          [](Participant &who, QRandomGenerator &random) { who.edits.deleteShapes(who.someItems(random)); }},
         {"copies", 2, [](Participant &who, QRandomGenerator &random) { who.edits.copyShapes(who.someShapes(random)); }},

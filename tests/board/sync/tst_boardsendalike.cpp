@@ -120,12 +120,24 @@ const QVector<LessonKind> &kinds()
     return all;
 }
 
+/** All that people do to texts, and what may cross it. */
+QVector<LessonKind> textKinds()
+{
+    const QStringList names{"sends",         "sends a little", "hears a little", "reconnects",     "types",
+                            "ends the edit", "locks",          "selects",        "deletes",        "copies",
+                            "undoes",        "redoes",         "writes",         "changes a width"};
+    QVector<LessonKind> chosen;
+    std::copy_if(kinds().begin(), kinds().end(), std::back_inserter(chosen),
+                 [&names](const LessonKind &kind) { return names.contains(kind.name); });
+    return chosen;
+}
+
 const int boards = 4;
 /** No board remembers more. */
 const int mostSteps = 100;
 
 /** What is different at the end. */
-QString difference(const QVector<LessonStep> &steps)
+QString difference(const QVector<LessonKind> &kinds, const QVector<LessonStep> &steps)
 {
     Log log;
     Model classroom;
@@ -163,7 +175,7 @@ QString difference(const QVector<LessonStep> &steps)
         QRandomGenerator random(step.seed);
         Pupil &who = *all[size_t(step.who)];
         who.signIn();
-        kinds()[step.kind].act(who, random);
+        kinds[step.kind].act(who, random);
         // In a running program, what was cleared is gone before the next step.
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     }
@@ -206,7 +218,19 @@ class BoardsEndAlikeTest : public QObject
     Q_OBJECT
 
 private slots:
-    void anyLessonEndsAlike() { QCOMPARE(countDifferentLessons(kinds(), boards, 100, 12, difference), 0); }
+    void anyLessonEndsAlike_data()
+    {
+        QTest::addColumn<bool>("isAboutTexts");
+        QTest::newRow("of everything") << false;
+        QTest::newRow("of texts") << true;
+    }
+    void anyLessonEndsAlike()
+    {
+        QFETCH(bool, isAboutTexts);
+        const QVector<LessonKind> chosen = isAboutTexts ? textKinds() : kinds();
+        const auto found = [&chosen](const QVector<LessonStep> &steps) { return difference(chosen, steps); };
+        QCOMPARE(countDifferentLessons(chosen, boards, 100, 12, found), 0);
+    }
 };
 
 QTEST_MAIN(BoardsEndAlikeTest)

@@ -188,8 +188,8 @@ QSet<ZelXUuid> Snapshot::itemsBeingInserted() const
         if (!command || isShapeChange(command))
             continue;
         // A recognised shape has the id of its stroke by now, and not the one that was announced.
-        for (const CommandRedoUndo *change : changesOf(command))
-            items.insert(m_itemsAhead.value(change->toKeyString()));
+        for (const QString &member : command->getMemberKeys())
+            items.insert(m_itemsAhead.value(member));
     }
     return items;
 }
