@@ -399,9 +399,21 @@ private slots:
         server.setHeld(false);
         QTRY_COMPARE(board.items(), 9); // what came meanwhile stays
 
+        // Who wanted the board cleared has gone on drawing.
+        server.setHeld(true);
+        expectBoxes({Yes, Escape});
+        m_boxes.clear();
+        board->loadWbfRequested("0-7", server.address() + "/a.wbf", "a");
+        QTRY_COMPARE(server.requests().size(), 2);
+        addItems(*board.get(), 1);
+        server.setHeld(false);
+        QTRY_COMPARE(m_boxes.size(), 2);
+        QCoreApplication::processEvents();
+        QCOMPARE(board.items(), 10);
+
         server.setHeld(true);
         board->loadWbfRequested(7, server.address() + "/a.wbf", false);
-        QTRY_COMPARE(server.requests().size(), 2);
+        QTRY_COMPARE(server.requests().size(), 3);
         board.close();
     }
 };

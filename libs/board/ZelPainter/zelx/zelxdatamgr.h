@@ -225,6 +225,7 @@ private:
     bool reserveDownload();
     void startDownload(const Origin &origin, bool clearsBoard);
     void openDownload(const QByteArray &content);
+    int askClearForDownload();
     void endDownload();
 
     static bool readOuterLayer(WbfReader &reader, bool &packed);
@@ -296,6 +297,8 @@ private:
     QPointer<FileDownloader> m_downloader;
     Origin m_downloadOrigin;
     bool m_downloadClearsBoard = false;
+    /** How many the scene had counted when the user chose that. */
+    quint64 m_downloadChanges = 0;
     /** Guards the files that both threads write. Held for as long as the disk takes: autosaves never wait for it here.
      */
     QMutex m_writeLock;

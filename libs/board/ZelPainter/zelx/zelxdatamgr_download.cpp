@@ -58,6 +58,7 @@ void ZelXDataMgr::startDownload(const Origin &origin, bool clearsBoard)
 {
     m_downloadOrigin = origin;
     m_downloadClearsBoard = clearsBoard;
+    m_downloadChanges = m_scene ? m_scene->getChangeCount() : 0;
     const QUrl address(origin.location);
     qCInfo(logDocuments) << "download wbf file" << NetworkAccess::loggable(address);
     connect(m_downloader, &FileDownloader::finished, this, &ZelXDataMgr::onDownloadWbfFinished);
@@ -81,9 +82,9 @@ void ZelXDataMgr::openDownload(const QByteArray &content)
     const QPointer<ZelXDataMgr> self(this);
     emit beginLoadWbf();
     const OpenedDocument document = self ? acceptContent(content) : nullptr;
-    // What was drawn on an empty board meanwhile stays.
-    if (document && self && m_view)
-        showDocument(document, m_downloadClearsBoard || m_view->isEmpty(), m_downloadOrigin);
+    const int answer = document && self && m_view ? askClearForDownload() : ZelMessageBox::Cancel;
+    if (self && answer != ZelMessageBox::Cancel)
+        showDocument(document, answer == ZelMessageBox::Yes, m_downloadOrigin);
     if (!self)
         return;
     emit endLoadWbf();
@@ -92,6 +93,15 @@ void ZelXDataMgr::openDownload(const QByteArray &content)
     if (m_view)
         m_view->setFocus(Qt::MouseFocusReason);
     endDownload();
+}
+
+/** What was drawn on an empty board meanwhile stays. Who agreed to a clear and went on drawing is asked again. */
+int ZelXDataMgr::askClearForDownload()
+{
+    const bool wasAsked = !m_downloadOrigin.key.isEmpty();
+    if (m_downloadClearsBoard && wasAsked && m_scene && m_scene->getChangeCount() != m_downloadChanges)
+        return askClearBeforeOpen();
+    return m_downloadClearsBoard || m_view->isEmpty() ? ZelMessageBox::Yes : ZelMessageBox::No;
 }
 
 void ZelXDataMgr::onDownloadWbfError(int errorCode, QString errorString)
