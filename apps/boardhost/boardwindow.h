@@ -69,6 +69,7 @@ private:
     QAction *m_online = nullptr;
     /** How many changes the board had counted when it left the class. */
     quint64 m_sharedChanges = 0;
+    bool m_canUndo = false;
     bool m_canRedo = false;
     QLabel *m_pageLabel;
     BoardFile *m_file;

@@ -68,6 +68,23 @@ private slots:
         }
     }
 
+    void undoIsGreyWhenThereIsNothingToTakeBack()
+    {
+        const auto *undo = m_window->findChild<QToolButton *>("undo");
+        QVERIFY(!undo->isEnabled());
+        for (int y : {300, 400}) {
+            drag({{300, y}, {500, y + 50}, {600, y}}, false);
+            QTRY_VERIFY(undo->isEnabled());
+        }
+        click("undo");
+        QTest::qWait(100);
+        QVERIFY(undo->isEnabled());
+        click("undo");
+        QTRY_VERIFY(!undo->isEnabled());
+        click("redo");
+        QTRY_VERIFY(undo->isEnabled());
+    }
+
     void buttonsAndWheelAgreeOnThePage()
     {
         for (int i = 0; i < 10; ++i)
@@ -507,7 +524,8 @@ private slots:
         click("teacher");
         QVERIFY(!undo->isEnabled() && !redo->isEnabled());
         click("online");
-        QVERIFY(undo->isEnabled());
+        drag({{300, 300}, {500, 350}, {600, 300}}, false);
+        QTRY_VERIFY(undo->isEnabled());
     }
 
     void exportsTellWhetherTheyWereWritten()

@@ -19,7 +19,8 @@
 using namespace Board;
 
 Snapshot::Snapshot(ZelGraphicsScene *scene, ZelGraphicsView *view)
-    : m_scene(scene)
+    : QObject(scene)
+    , m_scene(scene)
     , m_view(view)
 {}
 
@@ -375,11 +376,17 @@ bool Snapshot::isOwnCommand(const CommandHeader *command) const
 }
 
 /** Others change it, too, in the middle of their records, and a host may close the board when it hears of it. */
-void Snapshot::announceRedo(bool possible)
+void Snapshot::announceSteps()
 {
-    if (m_view)
+    const auto isStep = [](const SentRecord &sent) { return sent.kind == SentStep; };
+    const bool canUndo = !m_stacks.undo.isEmpty() || std::any_of(m_sent.begin(), m_sent.end(), isStep);
+    if (std::exchange(m_canUndo, canUndo) != canUndo)
         QMetaObject::invokeMethod(
-            m_view, [view = m_view.data(), possible] { emit view->redoStatusChanged(possible); }, Qt::QueuedConnection);
+            this, [this, canUndo] { emit undoStatusChanged(canUndo); }, Qt::QueuedConnection);
+    const bool canRedo = !m_stacks.redo.isEmpty();
+    if (std::exchange(m_canRedo, canRedo) != canRedo && m_view)
+        QMetaObject::invokeMethod(
+            m_view, [view = m_view.data(), canRedo] { emit view->redoStatusChanged(canRedo); }, Qt::QueuedConnection);
 }
 
 void Snapshot::refreshSelection()

@@ -91,6 +91,9 @@ public:
     /** Whether a command made here still waits for its own record. */
     bool isAwaitingEcho(const QString &key) const;
 
+signals:
+    void undoStatusChanged(bool canUndo);
+
 public slots:
     /** The stored records are all here: what they left unfinished ends. */
     void enterClassroomComplete();
@@ -218,7 +221,7 @@ private:
     void discard(Board::CommandHeader *command);
     bool isHearingClass() const;
     bool isOwnCommand(const Board::CommandHeader *command) const;
-    void announceRedo(bool possible);
+    void announceSteps();
     void refreshSelection();
     void reset();
 
@@ -236,6 +239,9 @@ private:
     /** Commands that were sent ahead and are back. The last replay has not told of them, as after a clear. */
     QSet<QString> m_untoldAhead;
     Stacks m_stacks;
+    /** As the host knows it. */
+    bool m_canUndo = false;
+    bool m_canRedo = false;
     /** The recorded steps. Owns them. */
     CommandMap m_history;
     /** Made here, applied and sent; their own first records are not back yet. */

@@ -248,10 +248,8 @@ void Snapshot::confirm(int count)
 void Snapshot::settle(const SentRecord &sent)
 {
     if (sent.kind == SentSeek) {
-        const bool wasRedoPossible = !m_stacks.redo.isEmpty();
         moveKeys(m_stacks, sent.target, sent.isRedo);
-        if (wasRedoPossible != !m_stacks.redo.isEmpty())
-            announceRedo(!wasRedoPossible);
+        announceSteps();
         return;
     }
     if (sent.kind == SentAhead)
@@ -432,12 +430,10 @@ void Snapshot::record(CommandHeader *command)
         discard(command);
         return;
     }
-    const bool wasRedoPossible = !m_stacks.redo.isEmpty();
     m_history.insert(command->toKeyString(), command);
     for (const QString &key : pushStep(m_stacks, command->toKeyString()))
         forgetStep(key);
-    if (wasRedoPossible)
-        announceRedo(false);
+    announceSteps();
 }
 
 /** Nothing that was done so far can be undone any more. What still goes on does so. */
@@ -446,8 +442,7 @@ void Snapshot::forgetSteps()
     const Stacks stacks = std::exchange(m_stacks, Stacks());
     for (const QString &key : stacks.undo + stacks.redo)
         forgetStep(key);
-    if (!stacks.redo.isEmpty())
-        announceRedo(false);
+    announceSteps();
 }
 
 void Snapshot::forgetStep(const QString &key)
@@ -484,7 +479,6 @@ void Snapshot::releaseDrawn(const QStringList &keys)
 
 void Snapshot::seek(const QString &target, bool isRedo)
 {
-    const bool wasRedoPossible = !m_stacks.redo.isEmpty();
     const int resets = m_resets;
     for (const QString &key : moveKeys(m_stacks, target, isRedo)) {
         CommandHeader *command = m_history.value(key);
@@ -494,7 +488,6 @@ void Snapshot::seek(const QString &target, bool isRedo)
         if (resets != m_resets)
             return;
     }
-    if (wasRedoPossible != !m_stacks.redo.isEmpty())
-        announceRedo(!wasRedoPossible);
+    announceSteps();
     refreshSelection(); // the menu shows colours and locks
 }

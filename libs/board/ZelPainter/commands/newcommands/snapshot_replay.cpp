@@ -216,7 +216,6 @@ void Snapshot::forgetHistory()
                 members.insert(key, m_pretests.take(key));
         }
     }
-    const bool wasRedoPossible = !m_stacks.redo.isEmpty();
     QSet<CommandHeader *> commands;
     for (CommandMap *map : {&m_history, &m_pretests, &m_operations}) {
         for (const QPointer<CommandHeader> &command : qAsConst(*map))
@@ -228,8 +227,7 @@ void Snapshot::forgetHistory()
     m_pretestShapes.clear();
     for (CommandHeader *command : qAsConst(commands))
         discard(command);
-    if (wasRedoPossible)
-        announceRedo(false);
+    announceSteps();
 }
 
 /** The rest of a step of which the start is forgotten is played like anybody's, with what was drawn ahead for it. */

@@ -73,6 +73,7 @@ void Snapshot::noteSent(SentRecord sent)
     if (sent.kind == SentSeek)
         ++m_seeksUnderWay;
     m_sent.push_back(std::move(sent));
+    announceSteps();
 }
 
 QList<QByteArray> Snapshot::getSentRecords() const
