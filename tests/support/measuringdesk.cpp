@@ -219,13 +219,13 @@ void MeasuringDesk::fingers(const QVector<std::tuple<int, FingerState, QPoint>> 
     sequence.commit();
 }
 
-void MeasuringDesk::stylus(QEvent::Type type, QPoint point)
+void MeasuringDesk::stylus(QEvent::Type type, QPoint point, bool isUpsideDown)
 {
     // As on X11, Qt makes a mouse of a stylus that nobody wants.
     QWindowSystemInterfacePrivate::TabletEvent::setPlatformSynthesizesMouse(false);
     const Qt::MouseButtons held = type == QEvent::TabletRelease ? Qt::NoButton : Qt::LeftButton;
     QWindowSystemInterface::handleTabletEvent(windowHandle(), point, mapToGlobal(point), QTabletEvent::Stylus,
-                                              QTabletEvent::Pen, held, held ? 0.5 : 0, 0, 0, 0, 0, 0, 1,
-                                              Qt::NoModifier);
+                                              isUpsideDown ? QTabletEvent::Eraser : QTabletEvent::Pen, held,
+                                              held ? 0.5 : 0, 0, 0, 0, 0, 0, 1, Qt::NoModifier);
     QCoreApplication::processEvents();
 }

@@ -79,7 +79,7 @@ public:
     enum FingerState { Down, On, Up };
     /** One change of several fingers, each with its number. */
     void fingers(const QVector<std::tuple<int, FingerState, QPoint>> &changes);
-    void stylus(QEvent::Type type, QPoint point);
+    void stylus(QEvent::Type type, QPoint point, bool isUpsideDown = false);
 
     FakeBoard *const board;
     RulerGaugeToolMoleData *const channel;

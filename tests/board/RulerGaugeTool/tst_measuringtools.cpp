@@ -47,6 +47,7 @@ private slots:
     void onlyTheBoardBelowIsDrawnOn();
     void edgesGuideOnlyPens_data();
     void edgesGuideOnlyPens();
+    void stylusUpsideDownWipes();
 
     void rulerIsOperated();
     void anglesAreToldToTheNearestDegree();
@@ -360,6 +361,19 @@ void TestMeasuringTools::edgesGuideOnlyPens()
     desk.board->tool = nullptr;
     desk.drag({atEdge.constFirst(), atEdge.constFirst() + QPoint(5, 0)});
     QVERIFY(!desk.board->calls.isEmpty());
+}
+
+void TestMeasuringTools::stylusUpsideDownWipes()
+{
+    MeasuringDesk desk;
+    desk.open(RulerTool);
+    for (const bool isUpsideDown : {true, false}) {
+        desk.stylus(QEvent::TabletPress, AtEdge, isUpsideDown);
+        desk.stylus(QEvent::TabletMove, AtEdge + QPoint(60, 0), isUpsideDown);
+        desk.stylus(QEvent::TabletRelease, AtEdge + QPoint(60, 0), isUpsideDown);
+        QCOMPARE(desk.board->input, QStringList{"stylus"});
+        QCOMPARE(desk.board->calls.isEmpty(), isUpsideDown);
+    }
 }
 
 void TestMeasuringTools::rulerIsOperated()

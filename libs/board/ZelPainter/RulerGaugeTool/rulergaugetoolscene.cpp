@@ -334,11 +334,11 @@ ZelPainterBase::ZelPainter *RulerGaugeToolScene::findBoardAt(QPointF point) cons
     return nullptr;
 }
 
-void RulerGaugeToolScene::lookAtHand(QPointF point)
+void RulerGaugeToolScene::lookAtHand(QPointF point, bool isEraser)
 {
     ZelPainterBase::ZelPainter *board = findBoardAt(point);
     const BoardToolBase *tool = board ? board->getBoardToolNew() : nullptr;
-    m_hasPen = !tool || tool->getPaintMode() == ZelPainterBase::ModePen;
+    m_hasPen = !isEraser && (!tool || tool->getPaintMode() == ZelPainterBase::ModePen);
 }
 
 ZelPainterBase::ZelPainter *RulerGaugeToolScene::topBoard() const

@@ -51,8 +51,8 @@ public:
      * and what is pressed beside them is the board's.
      */
     bool hasPen() const { return m_hasPen; }
-    /** To be called before a press or a pointer at this point looks for its tool. */
-    void lookAtHand(QPointF point);
+    /** To be called before a press or a pointer at this point looks for its tool. A stylus may be held upside down. */
+    void lookAtHand(QPointF point, bool isEraser);
 
 private slots:
     void onReceiveRulerGaugeToolData(qulonglong sourceUid, QString uniqueId, QByteArray ba);

@@ -139,7 +139,8 @@ void RulerGaugeToolWidget::choosePointerTarget(const QEvent *event)
         break;
     case QEvent::TabletPress:
         m_pressed = true;
-        chooseFor(static_cast<const QTabletEvent *>(event)->globalPos());
+        chooseFor(static_cast<const QTabletEvent *>(event)->globalPos(),
+                  static_cast<const QTabletEvent *>(event)->pointerType() == QTabletEvent::Eraser);
         break;
     case QEvent::MouseButtonRelease:
     case QEvent::TabletRelease:
@@ -182,16 +183,16 @@ void RulerGaugeToolWidget::choosePointerTarget(const QEvent *event)
     }
 }
 
-void RulerGaugeToolWidget::chooseFor(QPoint global)
+void RulerGaugeToolWidget::chooseFor(QPoint global, bool isEraser)
 {
-    setAcceptMouseEvent(contains(mapFromGlobal(global)));
+    setAcceptMouseEvent(contains(mapFromGlobal(global), isEraser));
 }
 
-bool RulerGaugeToolWidget::contains(QPoint pos)
+bool RulerGaugeToolWidget::contains(QPoint pos, bool isEraser)
 {
     if (!itemAt(pos) && m_scene->hasPen())
         return false; // with anything else in hand the tools are only smaller
-    m_scene->lookAtHand(mapToScene(pos));
+    m_scene->lookAtHand(mapToScene(pos), isEraser);
     return itemAt(pos);
 }
 

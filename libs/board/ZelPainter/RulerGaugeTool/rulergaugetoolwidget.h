@@ -48,10 +48,10 @@ protected:
     bool viewportEvent(QEvent *event) override;
 
 private:
-    bool contains(QPoint pos);
+    bool contains(QPoint pos, bool isEraser = false);
     void setAcceptMouseEvent(bool accept);
     void choosePointerTarget(const QEvent *event);
-    void chooseFor(QPoint global);
+    void chooseFor(QPoint global, bool isEraser = false);
     void updateShortcuts();
 
     RulerGaugeToolScene *m_scene;
