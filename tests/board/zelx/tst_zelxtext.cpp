@@ -472,6 +472,7 @@ private slots:
         for (int i = 0; i < 3; ++i)
             press(Qt::Key_Backspace);
         type(left);
+        QVERIFY(m_board->view()->isEmpty()); // whoever closes the board now is asked nothing
         click({600, 500});
         press(Qt::Key_Escape);
         compareBoards();

@@ -364,7 +364,11 @@ bool ZelGraphicsView::isShowClearPromt()
 bool ZelGraphicsView::isEmpty()
 {
     const ZelGraphicsScene *scene = getScene();
-    return !scene || scene->isSceneEmpty();
+    if (!scene || scene->isSceneEmpty())
+        return true;
+    // An open box without letters goes when its edit ends.
+    return scene->getShapeCountZelx() == 1 && m_currentEditingText &&
+           m_currentEditingText->fullText().trimmed().isEmpty();
 }
 
 /** Ids made from now on carry the new group. */
