@@ -43,6 +43,11 @@ void Snapshot::addCommand(CommandHeader *command)
     if (draw && !draw->isUploadFinished() && draw->getPhase() != PhaseStart)
         return;
 
+    if ((!hasPhases(group) || isStartPhase(command->getPhase())) && isOfClearedItems(command)) {
+        command->deleteLater();
+        return;
+    }
+
     const QString key = command->toKeyString();
     if (command->isPretest()) {
         const SentRecord sent = toSend(command, command->serialize());

@@ -140,6 +140,7 @@ private:
     // What waits for its return (snapshot_waiting.cpp).
     /** The command and those that it applies, as far as they act on items. */
     static QVector<Board::CommandRedoUndo *> changesOf(Board::CommandHeader *command);
+    static bool isOfClearedItems(Board::CommandHeader *command);
     static SentRecord toSend(const Board::CommandHeader *command, const QByteArray &record);
     void noteSent(SentRecord sent);
     /** Sends the record and waits for its return. */

@@ -28,6 +28,16 @@ QVector<CommandRedoUndo *> Snapshot::changesOf(CommandHeader *command)
     return changes;
 }
 
+/** A host that hears of one part of a change may clear the board before the next one is made. */
+bool Snapshot::isOfClearedItems(CommandHeader *command)
+{
+    const QVector<CommandRedoUndo *> changes = changesOf(command);
+    return std::any_of(changes.begin(), changes.end(), [](const CommandRedoUndo *change) {
+        const QList<ZelXShape *> items = change->getItems();
+        return std::any_of(items.begin(), items.end(), [](const ZelXShape *item) { return item->isReleased(); });
+    });
+}
+
 Snapshot::SentRecord Snapshot::toSend(const CommandHeader *command, const QByteArray &record)
 {
     SentRecord sent;
