@@ -5,6 +5,7 @@
 #include "slides.h"
 
 #include "ZelUtils/zelsettings.h"
+#include "ZelUtils/zelutils.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxdatamgr.h"
@@ -23,10 +24,12 @@ static QString stateOf(const QString &path)
     return QStringLiteral("%1 %2").arg(file.size()).arg(file.lastModified().toSecsSinceEpoch() / 2);
 }
 
-BoardFile::BoardFile(ZelPainterBase::ZelPainter *board, Slides *slides, int keptAs, QWidget *window)
+BoardFile::BoardFile(ZelPainterBase::ZelPainter *board, Slides *slides, const QString &boardName, int keptAs,
+                     QWidget *window)
     : QObject(window)
     , m_board(board)
     , m_slides(slides)
+    , m_boardName(boardName)
     , m_window(window)
     , m_keptAs(keptAs)
     , m_isRestoring(keptAs > 0)
@@ -74,10 +77,17 @@ QString BoardFile::settingFor(const char *what) const
 
 QString BoardFile::proposedPath(const QString &ending) const
 {
-    QString base = QFileInfo(name()).completeBaseName();
-    if (base.isEmpty())
-        base = m_slides ? Slides::nameOf(m_slides->current()) : QStringLiteral("board");
-    return recentFolder(m_board) + '/' + base + '.' + ending;
+    const QString folder = recentFolder(m_board) + '/';
+    const QString base = QFileInfo(name()).completeBaseName();
+    if (!base.isEmpty())
+        return folder + base + '.' + ending;
+    // What was saved yesterday, or in another group, is something else.
+    const QString start =
+        folder + (m_slides ? Slides::nameOf(m_slides->current()) : ZelUtils::toPathEscaped(m_boardName));
+    QString path = start + '.' + ending;
+    for (int number = 2; QFileInfo::exists(path); ++number)
+        path = start + QStringLiteral(" (%1).").arg(number) + ending;
+    return path;
 }
 
 bool BoardFile::save()
@@ -247,8 +257,13 @@ bool BoardFile::mayClose()
     const QList<int> unsavedSlides = m_slides->unsaved();
     if (unsavedSlides.isEmpty())
         return true;
+    QStringList numbers;
+    for (int slide : unsavedSlides)
+        numbers.append(QString::number(slide));
     const int answer =
-        askToSave(m_window, tr("Close"), tr("What was drawn here is in no file and is lost when the window closes."));
+        askToSave(m_window, tr("Close"),
+                  tr("Some of what was drawn is in no file and is lost when the window closes. Slides: %1")
+                      .arg(numbers.join(", ")));
     if (answer != QMessageBox::Save)
         return answer == QMessageBox::Discard;
     for (int slide : unsavedSlides) {

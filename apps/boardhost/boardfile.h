@@ -20,8 +20,11 @@ class BoardFile : public QObject
     Q_OBJECT
 
 public:
-    /** The board is kept for the next start under the number, and its file with it. 0: it is not kept. */
-    BoardFile(ZelPainterBase::ZelPainter *board, Slides *slides, int keptAs, QWidget *window);
+    /**
+     * New files are named after the board. It is kept for the next start under the number, and its file with it.
+     * 0: it is not kept.
+     */
+    BoardFile(ZelPainterBase::ZelPainter *board, Slides *slides, const QString &boardName, int keptAs, QWidget *window);
 
     /** They ask for a place where there is none yet, and before they replace what others have saved there. */
     bool save();
@@ -62,6 +65,7 @@ private:
     ZelPainterBase::ZelPainter *const m_board;
     /** Null for a board without slides. Each slide has a file of its own. */
     Slides *const m_slides;
+    const QString m_boardName;
     QWidget *const m_window;
     const int m_keptAs;
     /** Until the board of the last start is here. */

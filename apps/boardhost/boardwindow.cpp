@@ -81,7 +81,7 @@ BoardWindow::BoardWindow(const BoardPlace &place)
     , m_palette(new ToolPalette(this))
     , m_bar(new ButtonBar(tr("Board"), this))
     , m_pageLabel(new QLabel(this))
-    , m_file(new BoardFile(m_board, m_slides, place.keptAs, this))
+    , m_file(new BoardFile(m_board, m_slides, titleFor(place), place.keptAs, this))
 {
     setCentralWidget(m_frame);
     m_frame->setBoard(m_board, m_measuringTools);

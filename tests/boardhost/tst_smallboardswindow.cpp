@@ -326,16 +326,17 @@ private slots:
         turn("next");
         drag(&window, {{100, 100}, {200, 150}, {300, 100}});
         turn("previous");
+        QVERIFY(QFile(folder.filePath("slide-3.wbf")).open(QIODevice::WriteOnly)); // of yesterday
         QVERIFY(window.close());
         user.stop();
-        QCOMPARE(QDir(folder.path()).entryList(QDir::Files), QStringList({"slide-1.wbf", "slide-3.wbf"}));
+        QCOMPARE(QFileInfo(folder.filePath("slide-3.wbf")).size(), 0);
         const auto countIn = [&](const char *file) {
             ZelPainter board(nullptr, 1280, 590, 1, ResizeFit, false, 1);
             board.openFile(folder.filePath(file), false);
             [&] { QTRY_VERIFY(countOn(&board) > 0); }();
             return countOn(&board);
         };
-        QCOMPARE(countIn("slide-3.wbf"), 1);
+        QCOMPARE(countIn("slide-3 (2).wbf"), 1);
         QCOMPARE(countIn("slide-1.wbf"), Many + 1);
     }
 };
