@@ -5,6 +5,7 @@
 #include "ZelBaseSupport/zelmsgbox.h"
 #include "ZelBaseSupport/zelxsettings.h"
 #include "ZelUtils/networkaccess.h"
+#include "ZelUtils/picturefile.h"
 #include "ZelUtils/zelhttpmanager.h"
 #include "ZelUtils/zeltrack.h"
 #include "ZelUtils/zelutils.h"
@@ -112,7 +113,8 @@ void ImageHandler::reportBrokenFiles(const QStringList &paths)
     const QPointer<ImageHandler> self(this);
     QMap<QString, QStringList> names; // by what is wrong with them
     for (const QString &path : paths) {
-        const bool isTooLarge = ZelUtils::hasTooManyPixels(QImageReader(path));
+        const std::unique_ptr<QIODevice> file = PictureFile::open(path);
+        const bool isTooLarge = ZelUtils::hasTooManyPixels(QImageReader(file.get()));
         names[isTooLarge ? qtTrId("ID_ZelPainter_PictureTooLarge") : qtTrId("ID_ZelPainter_BrokenPicture")].append(
             QFileInfo(path).fileName());
     }
