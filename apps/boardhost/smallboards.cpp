@@ -339,7 +339,7 @@ bool SmallBoards::saveAll()
         return false;
     // Pictures that exist are not written again.
     const QString time = QDateTime::currentDateTime().toString(QStringLiteral("yyyy-MM-dd hh-mm-ss"));
-    const QDir folder(parent + '/' + tr("Small boards %1").arg(time));
+    const QDir folder(parent + '/' + tr("Small boards %1, group %2").arg(time).arg(m_group));
     bool isEmpty = true;
     for (int number : m_students.keys()) {
         const Student &student = m_students[number];
