@@ -355,7 +355,7 @@ void TestXPainter::boardsOverAnotherNetwork()
 
     const ShownXBoard late("bb", 3);
     relay.join(late, 9);
-    QCOMPARE(contentOf(late.get()), contentOf(first.get()));
+    QTRY_COMPARE(contentOf(late.get()), contentOf(first.get()));
     late->slotUndo();
     QTRY_VERIFY(first->isEmpty());
 

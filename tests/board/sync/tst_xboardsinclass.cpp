@@ -451,7 +451,7 @@ void TestXBoardsInClass::ownTurnAndBackgroundOutliveAGroup()
         }
         QTest::qWait(4 * delayMsec);
         QTRY_COMPARE(who->difference(*other), QString());
-        QCOMPARE(who->board.view()->getCurrentTargetPageIndex(), isRenamed ? 1.0 : 2.0);
+        QTRY_COMPARE(who->board.view()->getCurrentTargetPageIndex(), isRenamed ? 1.0 : 2.0);
         QVERIFY(!who->board.scene()->getSkinImage().isNull());
     }
 }
