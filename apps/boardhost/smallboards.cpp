@@ -13,6 +13,7 @@
 #include "ZELServerProxy/zelloopback.h"
 #include "ZelBaseSupport/zelpaintermngr.h"
 #include "ZelUtils/zelutils.h"
+#include "commands/newcommands/commandchangepage.h"
 #include "zelgraphicsscene.h"
 #include "zelxpainter.h"
 #include "zelxpainterbase.h"
@@ -279,7 +280,8 @@ QList<QByteArray> SmallBoards::drawingOf(const Student &student, int group) cons
 {
     if (group != m_group)
         return student.drawn.value(group);
-    const QList<QByteArray> records = MoleDataManagerLi::instance()->getFootPathList(student.path);
+    QList<QByteArray> records = MoleDataManagerLi::instance()->getFootPathList(student.path);
+    records.erase(std::remove_if(records.begin(), records.end(), &Board::isPageRecord), records.end());
     // What the group had drawn when it left may still be on its way to the board.
     const bool isBlank = student.board->isEmpty() && records != student.drawn.value(group);
     return isBlank ? QList<QByteArray>() : records;

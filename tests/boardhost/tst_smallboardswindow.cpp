@@ -1,4 +1,5 @@
 #include "LinkEngine/model.h"
+#include "LinkEngine/moledatamanagerli.h"
 #include "ZELServerProxy/zelloopback.h"
 #include "ZelUtils/zelsettings.h"
 #include "boardwindow.h"
@@ -182,6 +183,7 @@ private slots:
         QTRY_COMPARE(countOn(small.findChild<QPushButton *>("small-2")->findChild<ZelPainterBase::ZelPainter *>()), 1);
         const QTemporaryDir folder;
         QStringList told;
+        int questions = 0;
         QTimer user;
         connect(&user, &QTimer::timeout, &small, [&] {
             QWidget *shown = QApplication::activeModalWidget();
@@ -189,7 +191,9 @@ private slots:
                 dialog->selectFile(folder.path());
                 QMetaObject::invokeMethod(dialog, "accept");
             } else if (const auto *box = qobject_cast<QMessageBox *>(shown)) {
-                if (!box->button(QMessageBox::Save))
+                if (box->button(QMessageBox::Save))
+                    ++questions;
+                else
                     told.append(box->text());
                 box->defaultButton()->click();
             }
@@ -203,8 +207,16 @@ private slots:
             QVERIFY(!small.close());
             QCOMPARE(told.size(), 2);
         }
+        QCOMPARE(questions, 1);
         QTest::qWait(1000); // the folder is named after the second
+        small.findChild<QToolButton *>("save-all")->click();
+        // A page that is turned is nothing to ask about.
+        BoardWindow *large = largeWindows().first();
+        const int records = MoleDataManagerLi::instance()->getFootPathList("small-2").size();
+        large->findChild<QToolButton *>("next")->click();
+        QTRY_VERIFY(MoleDataManagerLi::instance()->getFootPathList("small-2").size() > records);
         QVERIFY(small.close());
+        QCOMPARE(questions, 1);
         QCOMPARE(told.size(), 2);
         QVERIFY(QDirIterator(folder.path(), {"Student 2.png"}, QDir::Files, QDirIterator::Subdirectories).hasNext());
     }

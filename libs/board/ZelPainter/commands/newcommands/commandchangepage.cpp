@@ -24,6 +24,11 @@ void CommandChangePage::deserialize(QDataStream &stream, bool isRealTime)
     stream >> m_page;
 }
 
+bool isPageRecord(const QByteArray &record)
+{
+    return record.startsWith("\x05\x1E") || (!record.isEmpty() && quint8(record.at(0)) == TypeChangePage);
+}
+
 CommandChangePage *parsePageCommand(const QByteArray &record, ZelGraphicsScene *scene, ZelGraphicsView *view)
 {
     if (record.isEmpty() || quint8(record.at(0)) != TypeChangePage)

@@ -25,6 +25,8 @@ private:
     double m_page = 0;
 };
 
+/** Page turns share the channel and are no part of the history. Each comes in two forms. */
+ZELPAINTER_EXPORT bool isPageRecord(const QByteArray &record);
 /** Null when the record is no page turn. The caller owns the command. */
 ZELPAINTER_EXPORT CommandChangePage *parsePageCommand(const QByteArray &record, ZelGraphicsScene *scene,
                                                       ZelGraphicsView *view);

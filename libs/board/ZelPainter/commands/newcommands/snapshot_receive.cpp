@@ -1,5 +1,6 @@
 // The history's side that takes records from the channel, own ones included.
 
+#include "commands/newcommands/commandchangepage.h"
 #include "commands/newcommands/commanddraw.h"
 #include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/commandgroups.h"
@@ -20,12 +21,6 @@
 using namespace Board;
 
 namespace {
-
-/** Page turns share the channel and are no part of the history. */
-bool isPageRecord(const QByteArray &record)
-{
-    return record.startsWith("\x05\x1E") || (!record.isEmpty() && quint8(record.at(0)) == TypeChangePage);
-}
 
 /** What a document has brought is no change of it. */
 class DocumentRecord
