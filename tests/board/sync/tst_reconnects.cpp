@@ -284,6 +284,29 @@ private slots:
         }
     }
 
+    /** Neither the drag nor the item goes, but what was done before. */
+    void undoLeavesTheDragOfAnotherAlone()
+    {
+        Class lesson;
+        lesson.b.draw({{100, 300}, {200, 400}});
+        ZelXShape *stroke = lesson.a.draw({{100, 100}, {200, 200}});
+        lesson.one.edits.moveShapes({stroke}, 100, 0);
+        lesson.channel.deliverAll();
+        for (int i = 0; i < 2; ++i) {
+            lesson.b.scene()->undo();
+            lesson.channel.deliverAll();
+            QCOMPARE(lesson.a.scene()->getAllShapes(), QList<ZelXShape *>{stroke});
+            QCOMPARE(stroke->getSceneRect().left(), 198.0);
+        }
+        lesson.one.edits.moveShapes({stroke}, 200, 0);
+        lesson.one.edits.finishAll();
+        QCOMPARE(lesson.difference(), QString());
+        QCOMPARE(stroke->getSceneRect().left(), 298.0);
+        lesson.b.scene()->undo();
+        QCOMPARE(lesson.difference(), QString());
+        QCOMPARE(stroke->getSceneRect().left(), 98.0);
+    }
+
     /** Somebody else presses the button beside the writer. */
     void nothingIsUndoneWhileAPenIsAtWork()
     {

@@ -182,7 +182,7 @@ private slots:
         QCOMPARE(a.scene()->getShapeCountZelx(), 1);
     }
 
-    void undoEndsTheStrokeUnderThePen()
+    void undoCrossesTheStrokeUnderAPen()
     {
         TestBoard a(1);
         TestBoard b(2);

@@ -185,11 +185,14 @@ void Snapshot::step(bool isRedo)
     CommandHeader *target = nullptr;
     SentRecord sent;
     sent.kind = SentSeek;
+    const QSet<const ZelXShape *> held = itemsInOtherHands();
     const int resets = m_resets;
     while (!keys.isEmpty()) {
-        CommandHeader *command = findStep(keys.takeLast());
-        // An undo leaves alone what is drawn later than its target, on all boards.
-        if (!command || (!isRedo && addsItems(command) && (isUnderAnotherPen(command) || !command->isValid())))
+        const QString key = keys.takeLast();
+        CommandHeader *command = findStep(key);
+        // On all boards these stay when the target is an older step.
+        const bool canStay = !isRedo && (stacks.goingOn.contains(key) || addsItems(command));
+        if (!command || (canStay && (touches(command, held) || !command->isValid())))
             continue;
         // Steps on which nothing can act, as when all their items are locked, are passed over.
         keepEarlier(sent, command);

@@ -107,6 +107,8 @@ private:
     {
         QVector<QString> undo;
         QVector<QString> redo;
+        /** Their ends have not come. */
+        QSet<QString> goingOn;
     };
     /** What the return of a record does to the stacks. */
     enum SentKind {
@@ -162,8 +164,9 @@ private:
     static void keepEarlier(SentRecord &sent, Board::CommandHeader *command);
     static bool isUnknownToOthers(const SentRecord &sent, const Board::CommandHeader *command);
     static bool addsItems(const Board::CommandHeader *command);
-    /** Somebody else is drawing it at this moment. */
-    bool isUnderAnotherPen(const Board::CommandHeader *command) const;
+    /** What others are drawing or dragging at this moment. */
+    QSet<const ZelXShape *> itemsInOtherHands() const;
+    static bool touches(Board::CommandHeader *command, const QSet<const ZelXShape *> &items);
     /** Undoes or redoes a step. False when nothing can act on its items. */
     bool applyDirection(Board::CommandHeader *command, bool undone);
     void deselectLostItems();

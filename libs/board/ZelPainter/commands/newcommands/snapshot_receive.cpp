@@ -270,8 +270,10 @@ void Snapshot::settle(const SentRecord &sent)
         discard(command);
         return;
     }
-    if (hasPhases(groupOf(command->getType())) && command->getPhase() != PhaseInserted)
+    if (hasPhases(groupOf(command->getType())) && command->getPhase() != PhaseInserted) {
         m_operations.insert(sent.key, command);
+        m_stacks.goingOn.insert(sent.key);
+    }
     record(command);
 }
 
@@ -321,6 +323,7 @@ bool Snapshot::track(CommandHeader *command, bool isRealTime)
     const QString key = command->toKeyString();
     QPointer<CommandHeader> running = m_operations.value(key);
     if (isStartPhase(command->getPhase())) {
+        m_stacks.goingOn.insert(key);
         if (!running)
             m_operations.insert(key, command);
         else if (running != command)
@@ -375,6 +378,7 @@ void Snapshot::endOperation(const QString &key)
 {
     // Erasers of other boards are in no other map, and a step may have been forgotten before its end came.
     const QPointer<CommandHeader> command = m_operations.take(key);
+    m_stacks.goingOn.remove(key);
     if (!m_history.contains(key) && !m_pretests.contains(key) && !m_awaiting.contains(key))
         discard(command);
 }

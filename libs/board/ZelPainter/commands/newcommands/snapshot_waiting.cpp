@@ -279,13 +279,32 @@ void Snapshot::makeSeek(SentRecord &sent, Stacks &stacks)
     }
 }
 
-bool Snapshot::isUnderAnotherPen(const CommandHeader *command) const
+QSet<const ZelXShape *> Snapshot::itemsInOtherHands() const
 {
-    const auto draw = dynamic_cast<const CommandDraw *>(command);
-    const int type = draw && draw->getItem() ? draw->getItem()->getType() : ShapeText;
-    // Nor is a picture that is being uploaded.
-    return type != ShapeText && type != ShapePicture && !isOwnCommand(command) &&
-           m_operations.contains(command->toKeyString()) && !isAbandoned(command);
+    QSet<const ZelXShape *> held;
+    for (const QPointer<CommandHeader> &command : m_operations) {
+        if (!command || groupOf(command->getType()) == GroupEraser || isOwnCommand(command) || isAbandoned(command))
+            continue;
+        for (const CommandRedoUndo *change : changesOf(command)) {
+            for (const ZelXShape *item : change->getItems()) {
+                // Writers rest, and pictures are drawn until they are uploaded.
+                const bool isUpload = item->getType() == ShapePicture && change->getType() == TypeDraw;
+                if (item->getType() != ShapeText && !isUpload)
+                    held.insert(item);
+            }
+        }
+    }
+    return held;
+}
+
+bool Snapshot::touches(CommandHeader *command, const QSet<const ZelXShape *> &items)
+{
+    for (const CommandRedoUndo *change : changesOf(items.isEmpty() ? nullptr : command)) {
+        const QList<ZelXShape *> changed = change->getItems();
+        if (std::any_of(changed.begin(), changed.end(), [&](const ZelXShape *item) { return items.contains(item); }))
+            return true;
+    }
+    return false;
 }
 
 bool Snapshot::applyDirection(CommandHeader *command, bool undone)
@@ -322,6 +341,11 @@ Snapshot::Stacks Snapshot::expectedStacks() const
 /** Moves the stacks as the return of the record will. */
 void Snapshot::foresee(const SentRecord &sent, Stacks &stacks) const
 {
+    const quint8 phase = CommandHeader::phaseOf(sent.record);
+    if (sent.kind == SentStep && phase == PhaseStart && hasPhases(groupOf(quint8(sent.record.at(0)))))
+        stacks.goingOn.insert(sent.key);
+    else if (isEndPhase(phase))
+        stacks.goingOn.remove(sent.key);
     if (sent.kind == SentStep)
         pushStep(stacks, sent.key);
     else if (sent.kind == SentSeek)
@@ -341,7 +365,10 @@ QVector<QString> Snapshot::pushStep(Stacks &stacks, const QString &key)
     return forgotten;
 }
 
-/** What somebody has drawn since the target stays, and can be undone by itself. The target does not need it. */
+/**
+ * What somebody has drawn since the target stays, and can be undone by itself: the target does not need it. So does
+ * what still goes on.
+ */
 QVector<QString> Snapshot::moveKeys(Stacks &stacks, const QString &target, bool isRedo) const
 {
     QVector<QString> &from = isRedo ? stacks.redo : stacks.undo;
@@ -349,7 +376,7 @@ QVector<QString> Snapshot::moveKeys(Stacks &stacks, const QString &target, bool 
     QVector<QString> moved;
     const int place = from.lastIndexOf(target);
     for (int i = from.size() - 1; place >= 0 && i >= place; --i) {
-        if (!isRedo && i > place && addsItems(findStep(from[i])))
+        if (!isRedo && i > place && (stacks.goingOn.contains(from[i]) || addsItems(findStep(from[i]))))
             continue;
         moved.append(from.takeAt(i));
         to.append(moved.last());
