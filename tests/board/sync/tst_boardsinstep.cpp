@@ -113,14 +113,12 @@ private slots:
         QTRY_VERIFY(areEqual(a, b) && a.scene()->getShapeCountZelx() == 10);
         a.scene()->undo();
         b.view()->turnToPage(2, true, true);
-        // An undo also takes back what others did after the step that it names, so there may be fewer than nine.
         QTRY_VERIFY(areEqual(a, b) && b.view()->getCurrentPageIndex() == 2);
-        const int undone = a.scene()->getShapeCountZelx();
-        QVERIFY(undone < 10);
+        QCOMPARE(a.scene()->getShapeCountZelx(), 9);
         b.scene()->undo();
-        QTRY_VERIFY(areEqual(a, b) && a.scene()->getShapeCountZelx() < undone);
+        QTRY_VERIFY(areEqual(a, b) && a.scene()->getShapeCountZelx() == 8);
         a.scene()->redo();
-        QTRY_VERIFY(areEqual(a, b) && b.scene()->getShapeCountZelx() == undone);
+        QTRY_VERIFY(areEqual(a, b) && b.scene()->getShapeCountZelx() == 9);
     }
 
     void lateBoardShowsEverythingDrawnBefore()
