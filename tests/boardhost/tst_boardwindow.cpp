@@ -257,8 +257,15 @@ private slots:
         QTRY_VERIFY(m_window->isWindowModified());
     }
 
+    void halfADocumentReplacesNoFile_data()
+    {
+        QTest::addColumn<bool>("isDrawing");
+        QTest::newRow("looking on") << false;
+        QTest::newRow("drawing meanwhile") << true;
+    }
     void halfADocumentReplacesNoFile()
     {
+        QFETCH(bool, isDrawing);
         const QTemporaryDir folder;
         Model classroom;
         const QString small = folder.filePath("small.wbf");
@@ -286,12 +293,15 @@ private slots:
             isAsked = true;
             answer(QMessageBox::Ok);
             click("save");
+            if (isDrawing)
+                drag({{300, 400}, {500, 450}, {600, 400}}, false);
         });
         look.start(0);
         m_window->board()->openFile(large, false);
         QTRY_VERIFY(m_window->windowTitle().startsWith("large.wbf"));
         QVERIFY(isAsked);
         QCOMPARE(QFileInfo(small).size(), size);
+        QCOMPARE(m_window->isWindowModified(), isDrawing);
     }
 
     void newerFileIsNotReplacedUnasked()

@@ -22,6 +22,7 @@
 #include <QElapsedTimer>
 #include <QProgressBar>
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 #include <utility>
@@ -82,8 +83,12 @@ bool ZelXDataMgr::putOnBoard(const WbfDocument &document, bool showProgress)
     const bool isRead = readZippedData(document, showProgress);
     if (!self || !m_scene || !view)
         return false;
+    const QList<ZelXShape *> shapes = m_scene->getAllShapes();
+    const bool isAlone = std::all_of(shapes.begin(), shapes.end(), [this](const ZelXShape *shape) {
+        return m_scene->isOriginal(shape->getItemId()); // others were drawn meanwhile
+    });
     // An old document is to be saved anew.
-    if (wasEmpty && document.isCompact())
+    if (wasEmpty && isAlone && document.isCompact())
         m_scene->setIsDataModified(false);
     return isRead;
 }
