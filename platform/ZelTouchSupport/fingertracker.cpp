@@ -205,7 +205,7 @@ void FingerTracker::move(const Touch &touch)
     else if (m_stage == Drawing && touch.id() == m_leader)
         m_pointer.move(position);
     else if (m_stage == Held && !finger.way.isStill() && hasSettled(finger))
-        stopHolding();
+        stopHolding(touch.id());
 }
 
 void FingerTracker::release(const Touch &touch)
@@ -217,7 +217,7 @@ void FingerTracker::release(const Touch &touch)
         return;
     }
     if (m_stage == Held)
-        stopHolding(); // a quick dot
+        stopHolding(touch.id()); // a quick dot
     if (m_stage == BoxSelecting) {
         m_stage = Ignored;
         selectBox(Qt::GestureFinished);
@@ -247,6 +247,17 @@ void FingerTracker::release(const Touch &touch)
     } else if (lifted.writes) {
         write(lifted, PointRelease, position);
     }
+}
+
+/** Of two fingers the first one draws, unless it only lies there with a hand. */
+void FingerTracker::stopHolding(int id)
+{
+    if (id != m_leader && hands().role(m_leader) == HandTracker::LiesBeside) {
+        std::swap(m_fingers[0], m_fingers[indexOf(id)]);
+        m_leader = id;
+    }
+    if (id == m_leader)
+        stopHolding();
 }
 
 void FingerTracker::stopHolding()

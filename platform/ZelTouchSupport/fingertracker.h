@@ -60,6 +60,7 @@ private:
     void press(const Touch &touch);
     void move(const Touch &touch);
     void release(const Touch &touch);
+    void stopHolding(int id);
     void stopHolding();
     void noticeSwipe(const ContactWay &finger) const;
     int indexOf(int id) const;

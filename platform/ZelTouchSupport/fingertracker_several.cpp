@@ -19,32 +19,35 @@ double distance(const PointerPosition &a, const PointerPosition &b)
 }
 } // namespace
 
+/** Two that mean nothing together don't disturb each other: the first one goes on. */
 void FingerTracker::startTwoFingers()
 {
+    const PointerPosition first = m_fingers[0].position;
+    const PointerPosition second = m_fingers[1].position;
+    Stage stage = Writing;
+    if (m_target.mayStart(ZelGesture::Pinch, (first.global + second.global) / 2))
+        stage = Pinching;
+    else if (m_target.mayStart(ZelGesture::TwoFingerSelect, first.global))
+        stage = BoxSelecting;
+    else if (!m_target.hasGrabbed(ZelGesture::MultiWriting))
+        return;
     m_holdTimer.stop();
-    const bool wasRefused = m_stage == Refused;
     m_mouse.release(m_mouse.position(), m_time);
     if (m_fingers.size() < 2)
         return; // that click has opened a dialog, which ended the touch
-    const PointerPosition first = m_fingers[0].position;
-    const PointerPosition second = m_fingers[1].position;
-    if (m_target.mayStart(ZelGesture::Pinch, (first.global + second.global) / 2)) {
-        m_stage = Pinching;
+    const bool wasRefused = std::exchange(m_stage, stage) == Refused;
+    m_isPair = stage != Writing;
+    if (stage == Pinching) {
         m_pinchStart = m_pinchLast = std::max(1.0, distance(first, second));
         emit ZelGesture::instance()->scaleAboutToStart(m_target.widget());
-    } else if (m_target.mayStart(ZelGesture::TwoFingerSelect, first.global)) {
-        m_stage = BoxSelecting;
+    } else if (stage == BoxSelecting) {
         selectBox(Qt::GestureStarted);
-    } else if (m_target.hasGrabbed(ZelGesture::MultiWriting)) {
-        m_stage = Writing;
+    } else {
         if (wasRefused)
             m_fingers[0].points = {first};
         startWriting(m_fingers[0]);
         startWriting(m_fingers[1]);
-    } else {
-        m_stage = Ignored;
     }
-    m_isPair = m_stage != Writing;
 }
 
 void FingerTracker::updateTwoFingers()

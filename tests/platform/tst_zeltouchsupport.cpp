@@ -293,14 +293,14 @@ private slots:
         QCOMPARE(m_sheet->points.last().status(), PointRelease);
     }
 
-    void twoFingersTogetherLeaveNoTrace_data()
+    void firstOfTwoFingersDraws_data()
     {
         QTest::addColumn<bool>("sameEvent");
         QTest::newRow("in one event") << true;
         QTest::newRow("one after the other") << false;
     }
 
-    void twoFingersTogetherLeaveNoTrace()
+    void firstOfTwoFingersDraws()
     {
         QFETCH(bool, sameEvent);
         if (sameEvent) {
@@ -314,7 +314,9 @@ private slots:
         fingers({touch(2, Moved, at(280, 200))});
         QCOMPARE(ZelTouch::getLastMaxTouchCount(), 2);
         fingers({touch(2, Up, at(280, 200))});
-        QCOMPARE(m_sheet->takeLog(), QStringList());
+        QCOMPARE(m_sheet->points.first().pos(), QPointF(100, 100));
+        QCOMPARE(m_sheet->points.last().pos(), QPointF(140, 100));
+        QCOMPARE(m_sheet->points.last().status(), PointRelease);
         QCOMPARE(ZelTouch::getLastMaxTouchCount(), 2); // asked by the mouse release that follows
         QCOMPARE(ZelTouch::deviceType(), 2);
     }
@@ -378,7 +380,21 @@ private slots:
         fingers({touch(1, Down, at(100, 100))});
         fingers({touch(1, Moved, at(120, 100))});
         fingers({touch(1, Still, at(120, 100)), touch(2, Down, at(200, 100))}); // ends the click of the first one
-        QCOMPARE(m_sheet->takeLog(), QStringList({"ask 4", "mouse press", "mouse move", "mouse release"}));
+        QCOMPARE(m_sheet->takeLog(), QStringList({"ask 4", "mouse press", "mouse move", "ask 65536", "mouse release"}));
+    }
+
+    /** It drags the page. */
+    void secondFingerLeavesTheMouseToTheFirst()
+    {
+        m_sheet->refused = {ZelGesture::Drawing};
+        fingers({touch(1, Down, at(100, 100))});
+        fingers({touch(1, Moved, at(120, 100))});
+        fingers({touch(1, Still, at(120, 100)), touch(2, Down, at(300, 100))});
+        fingers({touch(1, Moved, at(140, 100)), touch(2, Still, at(300, 100))});
+        fingers({touch(1, Moved, at(160, 100)), touch(2, Up, at(300, 100))});
+        fingers({touch(1, Up, at(160, 100))});
+        QCOMPARE(m_sheet->takeLog(),
+                 QStringList({"ask 4", "mouse press", "mouse move", "mouse move", "mouse move", "mouse release"}));
     }
 
     void refusedPinchSelectsABox()
@@ -531,6 +547,16 @@ private slots:
         play({{1, 0, 400, {100, 100}, {300, 110}}, {2, 10, 400, {150, 220}, {160, 220}, {20, 20, 50, 110}}});
         QCOMPARE(scalingEnded.size(), 1);
         QCOMPARE(m_sheet->points.size(), 41);
+        QCOMPARE(m_sheet->points.first().pos(), QPointF(100, 100));
+        QCOMPARE(m_sheet->points.last().pos(), QPointF(300, 110));
+    }
+
+    void fingertipAtRestLeavesTheDragToAnother()
+    {
+        play({{1, 0, 900, {200, 300}, {203, 300}, {110}},
+              {2, 20, 890, {300, 260}, {303, 260}},
+              {3, 300, 800, {100, 100}, {300, 110}}});
+        QCOMPARE(m_sheet->points.size(), 51);
         QCOMPARE(m_sheet->points.first().pos(), QPointF(100, 100));
         QCOMPARE(m_sheet->points.last().pos(), QPointF(300, 110));
     }
