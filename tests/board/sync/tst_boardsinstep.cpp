@@ -731,6 +731,13 @@ private slots:
         QVERIFY(scene->getBoardPlayer()->playWaiting(QDeadlineTimer(0)));
         QVERIFY(scene->getShapeCountZelx() < 7);
         QTRY_COMPARE(scene->getShapeCountZelx(), 10);
+
+        // Nor does leaving the class take longer for them.
+        for (const QByteArray &record : strokesOfSomebodyElse(40))
+            scene->getBoardPlayer()->playSoon(lesson.name, 7, record, true);
+        scene->setIsOnline(false);
+        QVERIFY(!scene->getBoardPlayer()->isPlayingHistory());
+        QVERIFY(scene->getShapeCountZelx() < 40);
     }
 
     void nobodyDrawsUnderAnotherName()

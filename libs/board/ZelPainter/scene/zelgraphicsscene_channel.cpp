@@ -12,7 +12,6 @@
 #include "zelpainterlog.h"
 #include "zelx/zelxdatamgr.h"
 
-#include <QDeadlineTimer>
 #include <QDebug>
 
 bool ZelGraphicsScene::isOnline() const
@@ -35,7 +34,7 @@ void ZelGraphicsScene::setIsOnline(bool online)
     if (m_link) {
         stopOperate();
         if (m_player && !views().isEmpty())
-            m_player->playWaiting(QDeadlineTimer(QDeadlineTimer::Forever));
+            m_player->endWaiting();
         if (!self)
             return;
         m_link->sendAll();

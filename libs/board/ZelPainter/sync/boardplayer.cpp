@@ -13,6 +13,7 @@
 #include <QDebug>
 #include <QtMath>
 
+#include <algorithm>
 #include <memory>
 #include <utility>
 
@@ -100,6 +101,17 @@ bool BoardPlayer::playWaiting(const QDeadlineTimer &end)
             break;
     }
     return !m_waiting.empty();
+}
+
+void BoardPlayer::endWaiting()
+{
+    const int longestMsec = 150;
+    const QPointer<BoardPlayer> self(this);
+    if (!playWaiting(QDeadlineTimer(longestMsec)) || !self)
+        return;
+    const auto isLive = [](const WaitingRecord &waiting) { return waiting.isRealTimeData; };
+    m_waiting.erase(std::remove_if(m_waiting.begin(), m_waiting.end(), isLive), m_waiting.end());
+    playWaiting(QDeadlineTimer(QDeadlineTimer::Forever));
 }
 
 QByteArrayList BoardPlayer::dropWaiting(const QString &path)
