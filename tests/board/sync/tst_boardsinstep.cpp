@@ -733,8 +733,8 @@ private slots:
         QTRY_COMPARE(scene->getShapeCountZelx(), 10);
 
         // Nor does leaving the class take longer for them.
-        for (const QByteArray &record : strokesOfSomebodyElse(40))
-            scene->getBoardPlayer()->playSoon(lesson.name, 7, record, true);
+        for (QByteArray record : strokesOfSomebodyElse(40))
+            scene->getBoardPlayer()->playSoon(lesson.name, 8, record.replace(2, 8, QByteArray(8, '\x08')), true);
         scene->setIsOnline(false);
         QVERIFY(!scene->getBoardPlayer()->isPlayingHistory());
         QVERIFY(scene->getShapeCountZelx() < 40);

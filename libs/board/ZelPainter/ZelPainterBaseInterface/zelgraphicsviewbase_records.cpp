@@ -4,8 +4,6 @@
 #include "sync/recordspreader.h"
 #include "zelgraphicsscene.h"
 
-#include <QDeadlineTimer>
-
 namespace ZelPainterBase {
 
 void ZelGraphicsViewBase::receiveData(const QString &path, const QByteArray &record, bool isRealTimeData,
@@ -31,7 +29,7 @@ void ZelGraphicsViewBase::playReceived()
 {
     m_liveRecords->playAll();
     if (const ZelGraphicsScene *scene = getScene())
-        scene->getBoardPlayer()->playWaiting(QDeadlineTimer(QDeadlineTimer::Forever));
+        scene->getBoardPlayer()->endWaiting();
 }
 
 void ZelGraphicsViewBase::setRemoteData(const QList<QByteArray> &records, bool loading, bool)

@@ -109,8 +109,10 @@ void BoardPlayer::endWaiting()
     const QPointer<BoardPlayer> self(this);
     if (!playWaiting(QDeadlineTimer(longestMsec)) || !self)
         return;
-    const auto isLive = [](const WaitingRecord &waiting) { return waiting.isRealTimeData; };
-    m_waiting.erase(std::remove_if(m_waiting.begin(), m_waiting.end(), isLive), m_waiting.end());
+    const auto isNewFromOthers = [this](const WaitingRecord &waiting) {
+        return waiting.isRealTimeData && Board::CommandHeader::uidOf(waiting.record) != m_view->getUid();
+    };
+    m_waiting.erase(std::remove_if(m_waiting.begin(), m_waiting.end(), isNewFromOthers), m_waiting.end());
     playWaiting(QDeadlineTimer(QDeadlineTimer::Forever));
 }
 

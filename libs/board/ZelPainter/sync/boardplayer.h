@@ -49,7 +49,7 @@ public:
     bool isPlayingHistory() const { return !m_waiting.empty(); }
     /** Plays what waits until the time is up. True when something is left. */
     bool playWaiting(const QDeadlineTimer &end);
-    /** The board leaves its class or returns. What was sent last and takes long counts as not here yet. */
+    /** The board leaves its class or returns. What others sent last and takes long counts as not here yet. */
     void endWaiting();
     /** Forgets what waits, or what does on the path, and gives it. */
     QByteArrayList dropWaiting(const QString &path = QString());
