@@ -135,21 +135,25 @@ void RulerGaugeToolWidget::choosePointerTarget(const QEvent *event)
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
         m_pressed = true;
-        chooseFor(static_cast<const QMouseEvent *>(event)->globalPos());
+        // Qt makes a mouse of a stylus, which doesn't know the eraser.
+        if (!m_stylusPressed)
+            chooseFor(static_cast<const QMouseEvent *>(event)->globalPos());
         break;
     case QEvent::TabletPress:
-        m_pressed = true;
+        m_pressed = m_stylusPressed = true;
         chooseFor(static_cast<const QTabletEvent *>(event)->globalPos(),
                   static_cast<const QTabletEvent *>(event)->pointerType() == QTabletEvent::Eraser);
         break;
-    case QEvent::MouseButtonRelease:
     case QEvent::TabletRelease:
+        m_stylusPressed = false;
+        Q_FALLTHROUGH();
+    case QEvent::MouseButtonRelease:
         m_pressed = false;
         break;
     case QEvent::MouseMove: {
         const auto *move = static_cast<const QMouseEvent *>(event);
         if (move->buttons() == Qt::NoButton)
-            m_pressed = false; // the release went elsewhere
+            m_pressed = m_stylusPressed = false; // the release went elsewhere
         if (!m_pressed)
             chooseFor(move->globalPos());
         break;

@@ -58,6 +58,7 @@ private:
     double m_scaleX = 1.0;
     double m_scaleY = 1.0;
     bool m_pressed = false;
+    bool m_stylusPressed = false;
     QPointer<QWindow> m_watchedWindow;
     QList<QShortcut *> m_shortcuts;
     bool m_shortcutsEnabled = false;
