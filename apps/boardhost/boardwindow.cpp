@@ -271,6 +271,11 @@ void BoardWindow::connectBoard()
     const ZelXDataMgr *documents = static_cast<ZelGraphicsView *>(m_board)->getScene()->getDataMgr();
     connect(documents, &ZelXDataMgr::signalClearBoard, this, &BoardWindow::forgetDocument);
     connect(documents, &ZelXDataMgr::autosavedWbfLoaded, m_file, &BoardFile::takeRestored, Qt::QueuedConnection);
+    connect(documents, &ZelXDataMgr::autosaveFailed, this, [this] {
+        if (m_place.keptAs > 0 && isWindowModified() && !std::exchange(m_hasToldOfCopy, true))
+            SimpleMessagePopup::popupSimpleMessage(
+                tr("The disk takes no copy of this board for the next start. Save it elsewhere."), m_board, 0);
+    });
     connect(m_board, &Painter::endLoadWbf, this, [this] {
         shareDocument();
         // The board learns the document's name right after it has read it.

@@ -76,4 +76,6 @@ private:
     /** What was being typed when a dialog came over it. */
     QPointer<ZelXText> m_openText;
     QTextCursor m_caret;
+    /** That the automatic copy could not be written. */
+    bool m_hasToldOfCopy = false;
 };

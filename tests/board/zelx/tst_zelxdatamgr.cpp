@@ -375,6 +375,17 @@ private slots:
         QTRY_VERIFY(QFile::exists(inFolder("after.wbf")));
     }
 
+    void fullDiskIsTold()
+    {
+        PaperBoard board;
+        board.drawSome(1);
+        QSignalSpy failed(board.documents(), &ZelXDataMgr::autosaveFailed);
+        board.documents()->saveAsync(board.scene()->getAllShapes(), inFolder("missing/a.wbf"), QString(), 0, true,
+                                     false);
+        QTRY_COMPARE(failed.size(), 1);
+        QVERIFY(board.documents()->isAutosaveDue());
+    }
+
     void readingStopsBeforeTheMemoryIsFull()
     {
         // Strokes without an end: nobody draws them, but the record has room for a million points each.

@@ -145,6 +145,8 @@ signals:
      * overwrites; without one the name is empty.
      */
     void autosavedWbfLoaded(const QString &unreadable);
+    /** The disk has taken no copy. The timer tries again. */
+    void autosaveFailed();
 
 public slots:
     void slotCopy();

@@ -157,8 +157,10 @@ bool ZelXDataMgr::runSaveJob(const SaveJob &job)
         if (m_synchronousSaves != job.synchronousSaves)
             return false;
         if (!replaceFile(job.tempPath, document) ||
-            (!job.finalPath.isEmpty() && !moveFile(job.tempPath, job.finalPath)))
+            (!job.finalPath.isEmpty() && !moveFile(job.tempPath, job.finalPath))) {
+            QMetaObject::invokeMethod(this, &ZelXDataMgr::autosaveFailed, Qt::QueuedConnection);
             return false;
+        }
     }
     const quint64 changeCount = job.changeCount;
     QMetaObject::invokeMethod(
