@@ -64,6 +64,31 @@ bool FingerMice::handle(QWindow *window, QTouchEvent &event)
     return isForUs;
 }
 
+/** Qt knows only one widget with a pressed button: each would get the release of the other. */
+bool FingerMice::handleMouse(const QMouseEvent &event, bool isFinger)
+{
+    const bool presses = event.type() == QEvent::MouseButtonPress;
+    if (!isFinger) {
+        m_isMouseDown = event.buttons() != Qt::NoButton;
+        m_isQtMouseOurs = m_isQtMouseOurs || (presses && m_qtMouse.isDown());
+        return false;
+    }
+    const QPointF global = event.screenPos();
+    if (presses) {
+        m_qtMouse = FingerMouse(QApplication::widgetAt(event.globalPos()));
+        m_isQtMouseOurs = m_isMouseDown;
+        m_isQtMouseOurs ? m_qtMouse.press(global, event.timestamp()) : m_qtMouse.takeOver(global);
+        return m_isQtMouseOurs;
+    }
+    const bool isOurs = m_isQtMouseOurs && m_qtMouse.isDown();
+    const bool lifts = event.type() == QEvent::MouseButtonRelease;
+    if (isOurs)
+        lifts ? m_qtMouse.release(global, event.timestamp()) : m_qtMouse.move(global, event.timestamp());
+    else if (lifts)
+        m_qtMouse = FingerMouse(nullptr);
+    return isOurs;
+}
+
 void FingerMice::forget(const QWindow *window, ulong time)
 {
     std::map<int, Finger> left;

@@ -19,6 +19,8 @@ public:
     bool isSubstitute(const QEvent *event) const { return event == m_substitute; }
     /** Serves widgets that take no touches. False when Qt can do it all. */
     bool handle(QWindow *window, QTouchEvent &event);
+    /** The same for the mouse that Qt makes of a finger, while the real one or a stylus is down. */
+    bool handleMouse(const QMouseEvent &event, bool isFinger);
 
 private:
     using Touch = QTouchEvent::TouchPoint;
@@ -36,4 +38,7 @@ private:
 
     const QEvent *m_substitute = nullptr;
     std::map<int, Finger> m_fingers; // all that are down
+    FingerMouse m_qtMouse{nullptr};
+    bool m_isQtMouseOurs = false;
+    bool m_isMouseDown = false;
 };

@@ -16,6 +16,12 @@ void FingerMouse::press(QPointF global, ulong time)
     send(again ? QEvent::MouseButtonDblClick : QEvent::MouseButtonPress, global, time);
 }
 
+void FingerMouse::takeOver(QPointF global)
+{
+    m_isDown = true;
+    m_position = global;
+}
+
 void FingerMouse::move(QPointF global, ulong time)
 {
     if (m_isDown)

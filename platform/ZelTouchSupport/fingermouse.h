@@ -18,6 +18,8 @@ public:
 
     /** The second of two quick taps is a double click. */
     void press(QPointF global, ulong time);
+    /** The widget has got its press from elsewhere. */
+    void takeOver(QPointF global);
     /** These do nothing while the finger isn't down. */
     void move(QPointF global, ulong time);
     void release(QPointF global, ulong time);

@@ -49,6 +49,9 @@ bool ZelTouch::eventFilter(QObject *watched, QEvent *event)
     case QEvent::MouseMove:
     case QEvent::MouseButtonRelease: {
         const auto *mouse = static_cast<QMouseEvent *>(event);
+        const bool isFinger = mouse->source() == Qt::MouseEventSynthesizedByQt && !m_isStylusLast;
+        if (m_mice.handleMouse(*mouse, isFinger))
+            return true;
         if (mouse->source() != Qt::MouseEventNotSynthesized)
             break;
         theDeviceType = Mouse;
@@ -59,6 +62,7 @@ bool ZelTouch::eventFilter(QObject *watched, QEvent *event)
     case QEvent::TabletPress:
     case QEvent::TabletMove:
     case QEvent::TabletRelease:
+        m_isStylusLast = true;
         noticeStylus(window, *static_cast<QTabletEvent *>(event));
         break;
     case QEvent::TouchBegin:
@@ -67,6 +71,7 @@ bool ZelTouch::eventFilter(QObject *watched, QEvent *event)
     case QEvent::TouchCancel: {
         if (m_mice.isSubstitute(event))
             break;
+        m_isStylusLast = false;
         auto &touch = *static_cast<QTouchEvent *>(event);
         noticeTouch(window, touch);
         if (!touch.device() || touch.device()->type() != QTouchDevice::TouchPad)

@@ -57,4 +57,5 @@ private:
     Qt::MouseButtons m_barrelButtons;
     const std::unique_ptr<HandTracker> m_hands;
     FingerMice m_mice;
+    bool m_isStylusLast = false; // Qt makes mouse events right after those of a stylus or a finger
 };

@@ -607,6 +607,39 @@ private slots:
         QCOMPARE(m_sheet->points.last().status(), PointRelease);
     }
 
+    void fingerPressesAButtonWhileTheMouseDraws_data()
+    {
+        QTest::addColumn<QString>("order"); // b: the finger presses the button, m: the mouse draws; capitals lift them
+        QTest::newRow("finger first, mouse last") << "bmBM";
+        QTest::newRow("finger first and last") << "bmMB";
+        QTest::newRow("mouse first and last") << "mbBM";
+        QTest::newRow("mouse first, finger last") << "mbMB";
+    }
+
+    void fingerPressesAButtonWhileTheMouseDraws()
+    {
+        QFETCH(QString, order);
+        QPushButton button("more", m_sheet.get()); // beside the viewport
+        button.setGeometry(0, 350, 100, 50);
+        button.show();
+        QSignalSpy clicked(&button, &QPushButton::clicked);
+        const QPointF onButton = button.mapToGlobal({50, 25});
+        for (const QChar step : order) {
+            if (step == 'b')
+                fingers({touch(1, Down, onButton)});
+            else if (step == 'B')
+                fingers({touch(1, Up, onButton)});
+            else
+                mouse(step == 'm' ? QEvent::MouseButtonPress : QEvent::MouseButtonRelease, {100, 100});
+        }
+        QCOMPARE(clicked.size(), 1);
+        QVERIFY(!button.isDown());
+        QString stroke;
+        for (const ZelXGesturePoint &point : qAsConst(m_sheet->points))
+            stroke += StatusNames[point.status()][0];
+        QCOMPARE(stroke.remove('m'), QString("pr"));
+    }
+
     void somebodyTouchesTheFrame_data()
     {
         QTest::addColumn<bool>("frameFirst");
