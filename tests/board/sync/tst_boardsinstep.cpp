@@ -753,9 +753,11 @@ private slots:
         };
         deliver(99);
         deliver(7);
-        QTRY_COMPARE(lesson.first->scene()->getShapeCountZelx(), 1);
         deliver(0); // a channel that names nobody
-        QTRY_COMPARE(lesson.first->scene()->getShapeCountZelx(), 2);
+        ZelGraphicsScene *scene = lesson.first->scene();
+        lesson.first->draw(way(9));
+        QTRY_VERIFY(!scene->isAwaitingAnyEcho());
+        QCOMPARE(scene->getShapeCountZelx(), 3);
     }
 
     void classMayEndWhileBoardsSend()
@@ -766,7 +768,7 @@ private slots:
                 PresentClass::group();
         }));
         sender->start();
-        for (int i = 0; i < 300; ++i)
+        for (int i = 0; i < 5000; ++i)
             std::make_unique<Model>();
         isOver = true;
         QVERIFY(sender->wait());
