@@ -5,6 +5,7 @@
 #include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/commandlockorunlock.h"
 #include "commands/newcommands/version2/commandchangecolor2.h"
+#include "commands/newcommands/version2/commandpackage2.h"
 #include "multioperate/multioperate.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -591,6 +592,26 @@ private slots:
             }
         }
         QVERIFY(b.scene()->isSceneEmpty());
+    }
+
+    /** No board writes such, but whoever likes can send it. */
+    void packageThatNamesItselfHarmsNobody()
+    {
+        TestBoard writer(2), board(1);
+        const auto makePackage = [&writer] {
+            return std::unique_ptr<Board::CommandPackage2>(static_cast<Board::CommandPackage2 *>(
+                Board::createCommand(Board::TypePackage2, writer.scene(), writer.view(), true)));
+        };
+        const auto inner = makePackage();
+        const auto outer = makePackage();
+        inner->addCommand(inner.get());
+        outer->addCommand(inner.get());
+        QByteArray ahead = inner->serialize();
+        ahead[Board::CommandHeader::headerSize - 1] = 1; // it is sent ahead
+        for (const QByteArray &record : {ahead, outer->serialize()})
+            board.scene()->addCommand(board.scene()->getName(), record, true);
+        board.draw({{100, 100}, {200, 200}});
+        QCOMPARE(board.scene()->getShapeCountZelx(), 1);
     }
 
     void damagedRecordsLeaveTheBoardUsable()

@@ -144,7 +144,9 @@ bool Snapshot::isOfDocument(const CommandHeader *command) const
     const QStringList members = command->getMemberKeys();
     const auto isMemberOfDocument = [this](const QString &key) {
         const CommandHeader *member = m_pretests.value(key);
-        return member && (member->getType() == TypeShapeInfo || isOfDocument(member));
+        // A package within a package may have that one as its member.
+        return member &&
+               (member->getType() == TypeShapeInfo || (member->getMemberKeys().isEmpty() && isOfDocument(member)));
     };
     if (!members.isEmpty())
         return std::all_of(members.begin(), members.end(), isMemberOfDocument);
