@@ -508,6 +508,19 @@ private slots:
         QTRY_VERIFY(shows(a, "red"));
     }
 
+    void backgroundOutlivesAClearThatCatchesUpWithIt()
+    {
+        QByteArray record;
+        const TestBoard other(1, 8);
+        other.scene()->setRecordSink([&record](const QByteArray &sent) { record = sent; });
+        set(other, "red", true);
+        const TestBoard board(2);
+        board.scene()->setSceneName("small board");
+        board.scene()->initBoardPlayer(board.view());
+        board.scene()->getBoardPlayer()->onClear(8, {record}, "small board");
+        QVERIFY(shows(board, "red"));
+    }
+
     /** Whoever clears the board: what its host has shown there alone is no matter of the class. */
     void backgroundThatNobodyWasToldOfStaysHere()
     {

@@ -203,6 +203,7 @@ private slots:
     void clearMeetsABoardThatLeaves();
     void clearedShapeStaysAwayWhenItIsChanged();
     void hostClearsAsSoonAsItHearsOfAChange();
+    void boardIsNamedAnewRightAfterItsClear();
     void boardIsNamedAnewWhileOthersWork_data();
     void boardIsNamedAnewWhileOthersWork();
     void anyLessonEndsAlike_data();
@@ -596,6 +597,23 @@ void TestXBoardsInClass::hostClearsAsSoonAsItHearsOfAChange()
             QCoreApplication::processEvents();
         }
     }
+}
+
+/** It waits no more for the clear to come back, and shows at once what others draw. */
+void TestXBoardsInClass::boardIsNamedAnewRightAfterItsClear()
+{
+    const std::unique_ptr<Model> classroom = openClass();
+    ZelLoopback::setDelay(delayMsec);
+    TestBoard mine(makeBoard<ZelXPainter>(1));
+    TestBoard other(makeBoard<ZelPainter>(2));
+    const auto widget = static_cast<ZelXPainter *>(mine.view());
+    other.draw({{100, 100}, {200, 300}});
+    QTRY_COMPARE(mine.content(), other.content());
+    widget->deleteAllPermanently(true);
+    widget->initName(widget->getMoleName(), BoardSmall, true);
+    QTRY_VERIFY(other.scene()->isSceneEmpty());
+    other.draw({{100, 100}, {200, 300}});
+    QTRY_COMPARE_WITH_TIMEOUT(mine.content(), other.content(), 2500);
 }
 
 void TestXBoardsInClass::boardIsNamedAnewWhileOthersWork_data()

@@ -22,6 +22,11 @@ static const int labelOffset = 90;
 /** A clear that is not back by then got lost. */
 static const int clearTimeoutMsec = 5000;
 
+static bool isBackground(const QByteArray &record)
+{
+    return !record.isEmpty() && quint8(record.at(0)) == Board::TypeSkinImage;
+}
+
 BoardPlayer::BoardPlayer(QObject *parent)
     : QObject(parent)
     , m_view(dynamic_cast<ZelGraphicsView *>(parent))
@@ -154,12 +159,11 @@ void BoardPlayer::play(const QString &path, quint64 sourceUid, const QByteArray 
     if (!isRealTimeData && (!m_isReplaying || m_ownClears > 0))
         awaitHistory();
     // Backgrounds are no items, and stay when the board is cleared.
-    const bool isBackground = !ba.isEmpty() && quint8(ba.at(0)) == Board::TypeSkinImage;
-    if (m_ownClears > 0 && !isBackground) {
+    if (m_ownClears > 0 && !isBackground(ba)) {
         m_held.append({path, sourceUid, ba, true, {}});
         return;
     }
-    if (isBackground)
+    if (isBackground(ba))
         m_background.startRecord(ba);
     scene->addCommand(path, ba, isRealTimeData);
     playPageTurn(sourceUid, ba, isRealTimeData);
@@ -222,6 +226,10 @@ void BoardPlayer::onClear(qulonglong sourceUid, QByteArrayList dropped, QString 
     if (!path.isNull() && m_view && m_view->getScene() && m_view->getScene()->getName() != path)
         return;
     const QByteArrayList waiting = dropWaiting();
+    for (const QByteArray &record : waiting + dropped) {
+        if (m_view && m_view->getScene() && isBackground(record))
+            play(m_view->getScene()->getName(), 0, record, true);
+    }
     if (m_ownClears > 0) {
         m_held.clear();
         if (sourceUid == m_view->getUid() && --m_ownClears == 0)

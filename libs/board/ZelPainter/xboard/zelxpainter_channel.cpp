@@ -95,6 +95,9 @@ void ZelXPainter::blackBoardRegist(const QString &path, bool replay)
     if (path.isEmpty())
         return;
     qCInfo(logChannel) << "blackboard resgist" << this << path;
+    // It is in what the board gets, and need not come back.
+    if (replay)
+        getScene()->getBoardPlayer()->forgetOwnClear();
     m_channel->open(*this, replay);
 }
 
