@@ -143,8 +143,11 @@ void ZelXDataMgr::clearWidget()
 /** Cancel when the user closes the question. An empty board needs none. */
 int ZelXDataMgr::askClearBeforeOpen()
 {
-    if (!m_view || m_view->isEmpty())
+    if (!m_view)
         return ZelMessageBox::Yes;
+    // Whoever writes on at once when the dialog has closed keeps this stroke.
+    if (m_view->isEmpty())
+        return m_view->isOperating() ? ZelMessageBox::No : ZelMessageBox::Yes;
     return ThemeMessageBox<0>::question(m_view, ZelUtils::getMessageBoxTitle(QMessageBox::Question),
                                         qtTrId("ID_zelfiledialog_IsClearBoardContent"),
                                         ZelMessageBox::Yes | ZelMessageBox::No, ZelMessageBox::Yes);
@@ -175,7 +178,7 @@ void ZelXDataMgr::openChosenFile(const QString &fileName)
     if (!self || answer == ZelMessageBox::Cancel)
         return;
     prepareToOpen(fileName, document, answer == ZelMessageBox::Yes);
-    onOpenWbfAccept(fileName);
+    onOpenWbfFile(fileName, true);
 }
 
 /** By its name. Tells the user when it is none. */
