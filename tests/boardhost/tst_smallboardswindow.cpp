@@ -277,7 +277,7 @@ private slots:
         }
         for (int slide = Slides::Count; slide >= 1; --slide) {
             QTRY_COMPARE(countOn(window.board()), slide);
-            QCOMPARE(drawing(window.board()), drawn.value(slide));
+            QTRY_COMPARE(drawing(window.board()), drawn.value(slide));
             turn("previous");
         }
         window.board()->slotUndo();
