@@ -125,9 +125,12 @@ void HandTracker::follow(Contact &contact, const QTouchEvent::TouchPoint &touch)
 {
     contact.way.goTo(touch.screenPos());
     std::vector<Place> &places = contact.places;
-    places.push_back({m_now, touch.screenPos()});
+    // Where it has been since then, even if the report is older.
     const auto isRecent = [this](const Place &place) { return place.time + MemoryTime >= m_now; };
-    places.erase(places.begin(), std::find_if(places.begin(), places.end(), isRecent));
+    const auto recent = std::find_if(places.begin(), places.end(), isRecent);
+    if (recent != places.begin())
+        places.erase(places.begin(), recent - 1);
+    places.push_back({m_now, touch.screenPos()});
     if (touch.state() == Qt::TouchPointReleased) {
         contact.lifted = m_now;
         return;
@@ -171,7 +174,10 @@ HandTracker::Role HandTracker::fingerRole(const Contact &finger) const
     return finger.lifted || (isClear && m_now - finger.way.time() >= GrowTime) ? Writer : Finger;
 }
 
-/** If it has done the same. */
+/**
+ * Of what has done the same as the hand so far. A single fingertip that came with it may write with the palm down, and
+ * panels tell the same of a hand that wipes: a lost line would be worse than a wipe that has to be repeated.
+ */
 bool HandTracker::belongsTo(const Contact &finger, const Contact &hand) const
 {
     const bool isStill = finger.way.isStill();
@@ -192,7 +198,7 @@ bool HandTracker::hasOtherFingertip(const Contact &hand, const Contact &finger) 
     });
 }
 
-/** The ways of both since both were there. */
+/** The ways of both, step by step since both were there: their lengths alone would take letters for a sliding palm. */
 HandTracker::Likeness HandTracker::compare(const Contact &finger, const Contact &hand) const
 {
     const ulong start = std::max({finger.way.time(), hand.grown, m_now - std::min(m_now, MemoryTime)});

@@ -571,10 +571,14 @@ private slots:
         fingers({touch(1, Up, at(300, 200), 90)});
         QCOMPARE(m_sheet->log.filter("palm"), QStringList());
 
+        // Another one may lie there for long before it wipes.
+        m_sheet->points.clear();
         fingers({touch(1, Down, at(200, 200), 90)});
+        m_time += 3000;
         fingers({touch(1, Moved, at(300, 200), 90)});
         fingers({touch(1, Up, at(300, 200), 90)});
         QCOMPARE(m_sheet->log.filter("palm"), QStringList({"palm press", "palm move", "palm release"}));
+        QCOMPARE(m_sheet->points.first().pos(), QPointF(200, 200));
     }
 
     void everyFingerPressesButtons_data()
