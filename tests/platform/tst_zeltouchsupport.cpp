@@ -492,6 +492,9 @@ private slots:
                                 {2, 20, 480, {200, 90}, {220, 90}},
                                 {3, 40, 490, {250, 90}, {272, 90}}}
             << QStringList{};
+        QTest::newRow("a hand that rolls off")
+            << QVector<Contact>{{1, 0, 90, {200, 200}, {245, 200}, {110, 110, 100, 90, 80, 70, 60, 50, 40}}}
+            << QStringList{};
         QTest::newRow("both hands") << QVector<Contact>{{1, 0, 500, {200, 50}, {200, 350}, growing},
                                                         {2, 60, 500, {400, 50}, {400, 350}, growing}}
                                     << QStringList{"1 wipes", "2 wipes"};
