@@ -521,6 +521,23 @@ private slots:
         QVERIFY(shows(board, "red"));
     }
 
+    /** Nobody else would tell late boards of it. */
+    void backgroundIsKeptWhenItsAuthorHasTurnedAway()
+    {
+        Class lesson(30, "slide-1");
+        lesson.openSecond();
+        const TestBoard &a = *lesson.first, &b = *lesson.second;
+        set(b, "red", true);
+        QThread::msleep(15); // it has left
+        b.scene()->clearSkin();
+        b.scene()->setSceneName("slide-2");
+        a.scene()->deleteAllPermanently(true);
+        QTRY_VERIFY(shows(a, "red"));
+        QTest::qWait(100); // the clear is back
+        lesson.openThird();
+        QTRY_VERIFY(shows(*lesson.third, "red"));
+    }
+
     /** Whoever clears the board: what its host has shown there alone is no matter of the class. */
     void backgroundThatNobodyWasToldOfStaysHere()
     {

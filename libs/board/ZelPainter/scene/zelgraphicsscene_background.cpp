@@ -1,13 +1,9 @@
 // The picture behind every item.
 
-#include "commands/newcommands/commandfactory.h"
-#include "commands/newcommands/commandskinimage.h"
 #include "sync/boardplayer.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxpixmap.h"
-
-#include <memory>
 
 /** Below every item. */
 static const double skinLayer = -999999999999999.0;
@@ -69,15 +65,9 @@ void ZelGraphicsScene::installSkin(ZelXPixmap *skin)
 
 void ZelGraphicsScene::sendSkin()
 {
-    const std::unique_ptr<Board::CommandHeader> command(
-        Board::createCommand(Board::TypeSkinImage, this, getFirstView(), true));
-    auto *skinCommand = dynamic_cast<Board::CommandSkinImage *>(command.get());
-    if (!skinCommand)
-        return;
-    skinCommand->setSkinItem(m_skin);
     m_isOwnSkin = true;
     m_isSkinOvertaken = false;
-    const QByteArray record = skinCommand->serialize();
+    const QByteArray record = ClassBackground::recordOf(*this);
     if (m_player)
         m_player->background().noteSet(record);
     userSendFootpath(record);

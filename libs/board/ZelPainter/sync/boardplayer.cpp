@@ -45,6 +45,7 @@ void BoardPlayer::awaitOwnClear()
 void BoardPlayer::forgetOwnClear()
 {
     m_ownClears = 0;
+    m_hasClearedBackground = false;
     m_held.clear();
     m_clearTimeout.stop();
 }
@@ -165,6 +166,7 @@ void BoardPlayer::play(const QString &path, quint64 sourceUid, const QByteArray 
     }
     if (isBackground(ba))
         m_background.startRecord(ba);
+    m_hasClearedBackground |= m_ownClears > 0 && isBackground(ba);
     scene->addCommand(path, ba, isRealTimeData);
     playPageTurn(sourceUid, ba, isRealTimeData);
 }
@@ -232,8 +234,11 @@ void BoardPlayer::onClear(qulonglong sourceUid, QByteArrayList dropped, QString 
     }
     if (m_ownClears > 0) {
         m_held.clear();
-        if (sourceUid == m_view->getUid() && --m_ownClears == 0)
+        if (sourceUid == m_view->getUid() && --m_ownClears == 0) {
             m_clearTimeout.stop();
+            if (std::exchange(m_hasClearedBackground, false))
+                m_background.bringBack(*m_view->getScene());
+        }
         return;
     }
     m_isTurnOvertaken = true;

@@ -87,6 +87,8 @@ private:
 
     ZelGraphicsView *const m_view;
     int m_ownClears = 0;
+    /** A background came in the meantime, which the class has lost with the clear. */
+    bool m_hasClearedBackground = false;
     /** Arrived while this board waits for its own clear. */
     QVector<WaitingRecord> m_held;
     std::deque<WaitingRecord> m_waiting;

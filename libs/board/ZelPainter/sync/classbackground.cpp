@@ -1,9 +1,34 @@
 #include "sync/classbackground.h"
 
+#include "commands/newcommands/commandfactory.h"
+#include "commands/newcommands/commandskinimage.h"
 #include "sync/presentclass.h"
 #include "zelgraphicsscene.h"
 
+#include <memory>
 #include <utility>
+
+QByteArray ClassBackground::recordOf(ZelGraphicsScene &scene)
+{
+    const std::unique_ptr<Board::CommandHeader> command(
+        Board::createCommand(Board::TypeSkinImage, &scene, scene.getFirstView(), true));
+    auto *skinCommand = dynamic_cast<Board::CommandSkinImage *>(command.get());
+    if (!skinCommand)
+        return {};
+    skinCommand->setSkinItem(scene.getSkin());
+    return skinCommand->serialize();
+}
+
+void ClassBackground::bringBack(ZelGraphicsScene &scene)
+{
+    // Of its own one the board has told again with the clear.
+    if (!scene.getSkin() || !m_setInClass.isEmpty())
+        return;
+    scene.noteToldSkin(true, true);
+    const QByteArray record = recordOf(scene);
+    noteSet(record);
+    scene.userSendFootpath(record);
+}
 
 void ClassBackground::noteSet(const QByteArray &record)
 {
