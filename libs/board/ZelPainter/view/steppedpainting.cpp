@@ -77,7 +77,12 @@ void SteppedPainting::keep(const QRegion &place, qint64 time)
 bool SteppedPainting::isSlow(const QRegion &place) const
 {
     const bool hasMuchNew = newItems() > manyItems && (m_shownItems == 0 || !m_shown.isNull());
-    return isLarge(place) && (hasMuchNew || m_timeOfPage > WindowPainting::getTimeOfATurn() / 3);
+    return isLarge(place) && (hasMuchNew || isSlowPage());
+}
+
+bool SteppedPainting::isSlowPage() const
+{
+    return m_timeOfPage > WindowPainting::getTimeOfATurn() / 3;
 }
 
 int SteppedPainting::newItems() const
@@ -217,7 +222,7 @@ void SteppedPainting::step()
         queue();
     } else {
         m_shownItems = m_view.getScene()->getShapeCountZelx();
-        m_restTimer.start(m_rest);
+        m_restTimer.start(isSlowPage() ? m_rest : 0);
     }
 }
 
@@ -242,8 +247,9 @@ void SteppedPainting::paint(QPainter &painter, const QRegion &region)
 void SteppedPainting::paintNew()
 {
     const auto isNew = [](const Job &job) { return job.shownItems == 0; };
-    while (WindowPainting::getTimeLeft() > 0) {
-        paintFor(WindowPainting::getTimeOfATurn() / 9);
+    const qint64 part = WindowPainting::getTimeOfATurn() / 9;
+    while (WindowPainting::getTimeLeft() > part) {
+        paintFor(part);
         if (std::none_of(m_jobs.begin(), m_jobs.end(), isNew))
             break;
     }

@@ -69,6 +69,7 @@ private:
     QRegion followView();
     void copyWindow(const QRegion &place);
     bool isLarge(const QRegion &region) const;
+    bool isSlowPage() const;
     int newItems() const;
     void end();
     void queue();
