@@ -190,6 +190,8 @@ private slots:
 
     void widgetShowsThreeBoardsInTurn_data();
     void widgetShowsThreeBoardsInTurn();
+    void localClearAloneIsForGood_data();
+    void localClearAloneIsForGood();
     void boardLeavesItsClassAndReturns();
     void shapeMadeAloneStaysBehind();
     void strokeGoesOnWhileABoardComesAndGoes();
@@ -209,6 +211,25 @@ private slots:
     void anyLessonEndsAlike_data();
     void anyLessonEndsAlike();
 };
+
+void TestXBoardsInClass::localClearAloneIsForGood_data()
+{
+    QTest::addColumn<bool>("isOnline");
+    QTest::newRow("without a class") << true;
+    QTest::newRow("alone") << false;
+}
+
+/** The last strokes are still on their way back. */
+void TestXBoardsInClass::localClearAloneIsForGood()
+{
+    QFETCH(bool, isOnline);
+    TestBoard board(makeBoard<ZelXPainter>(1));
+    static_cast<ZelXPainter *>(board.view())->setIsOnline(isOnline);
+    board.draw({{100, 100}, {200, 300}});
+    board.view()->clearLocalContent();
+    QTest::qWait(400);
+    QCOMPARE(board.scene()->getShapeCountZelx(), 0);
+}
 
 void TestXBoardsInClass::widgetShowsThreeBoardsInTurn_data()
 {

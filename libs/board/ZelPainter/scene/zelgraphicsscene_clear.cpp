@@ -209,7 +209,8 @@ bool ZelGraphicsScene::hearsOnlyItself() const
 void ZelGraphicsScene::deleteAllPermanentlyZelx(bool send, bool clearHomework)
 {
     // What was drawn here and is still on its way must not come back after the clear. In a class the player sees to it.
-    if (m_snapshot && (hearsOnlyItself() || (send && !m_player)))
+    const bool isAlone = hearsOnlyItself() || (!send && !(isOnline() && PresentClass::exists()));
+    if (m_snapshot && (isAlone || (send && !m_player)))
         m_snapshot->dropAwaited();
     clearAllZelx(clearHomework);
     forceDisableEdit();

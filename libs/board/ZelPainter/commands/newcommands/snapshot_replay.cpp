@@ -296,6 +296,7 @@ void Snapshot::confirmAll()
             noteItem(change);
     }
     confirm(int(m_sent.size()));
+    m_dropped.clear();
 }
 
 void Snapshot::enterClassroomComplete()
