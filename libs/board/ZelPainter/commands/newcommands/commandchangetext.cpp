@@ -45,11 +45,6 @@ void CommandChangeText::setCurrentText(const QString &text)
     m_currentText = text;
 }
 
-bool CommandChangeText::isValid() const
-{
-    return m_previousText != m_currentText && CommandRedoUndo::isValid();
-}
-
 /** Whoever is writing in this text would go on in one that is no longer there. */
 void CommandChangeText::prepareRedoUndo(bool undo)
 {

@@ -19,8 +19,8 @@ public:
     void setItemTexts(ZelXText *item, const QString &previous, const QString &current);
     void setCurrentText(const QString &text);
 
-    /** Undo passes over an edit that has changed nothing in the end. */
-    bool isValid() const override;
+    /** Whoever undoes passes over it. */
+    bool hasChangedNothing() const { return m_previousText == m_currentText; }
     void prepareRedoUndo(bool undo) override;
     void doCommand() override;
     void merge(CommandHeader *next, bool isRealTime) override;

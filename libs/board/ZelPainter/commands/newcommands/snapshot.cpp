@@ -1,5 +1,6 @@
 #include "commands/newcommands/snapshot.h"
 
+#include "commands/newcommands/commandchangetext.h"
 #include "commands/newcommands/commanddraw.h"
 #include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/commandgroups.h"
@@ -196,7 +197,8 @@ void Snapshot::step(bool isRedo)
             continue;
         // Steps on which nothing can act, as when all their items are locked, are passed over.
         keepEarlier(sent, command);
-        const bool hasActed = applyDirection(command, !isRedo);
+        const auto edit = dynamic_cast<const CommandChangeText *>(command);
+        const bool hasActed = applyDirection(command, !isRedo) && !(edit && edit->hasChangedNothing());
         if (resets != m_resets)
             return;
         if (hasActed) {
