@@ -491,6 +491,17 @@ private slots:
         QCOMPARE(words(*m_board), QStringList());
     }
 
+    void emptiedTextsAreUndoneMeanwhile()
+    {
+        writeText("l")->onDoubleClicked();
+        press(Qt::Key_Backspace);
+        m_channel->deliverAll();
+        m_other->scene()->undo();
+        compareBoards();
+        QCOMPARE(words(*m_board), QStringList{"l"});
+        QVERIFY(!m_board->view()->isEditingText());
+    }
+
     void endlessTextsAreShownInPart_data()
     {
         QTest::addColumn<QString>("text");
