@@ -222,7 +222,7 @@ void Participant::write(QPoint at, QRandomGenerator &random)
     if (ZelXText *text = board.view()->getCurrentEditingText()) {
         QTextCursor caret(text->document());
         caret.setPosition(random.bounded(text->toPlainText().size() + 1));
-        if (random.bounded(4) == 0)
+        if (random.bounded(5) < 3) // many are empty again when their edit ends
             caret.deletePreviousChar();
         else
             caret.insertText(QString(QChar('a' + random.bounded(26))));
