@@ -66,6 +66,8 @@ void PointerRouter::prepare(ZelGesturePrepareEvent *event)
         }
         break;
     case ZelGesture::TwoFingerSelect:
+        // Nothing is selected with the view tool: the first finger goes on dragging the page.
+        event->setAccepted(m_view.inputMode() != ZelPainterBase::ModeView);
         prepareTwoFingerSelect(start);
         break;
     default:
