@@ -6,6 +6,7 @@
 #include "commands/newcommands/commanderaser.h"
 #include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/commandseek.h"
+#include "commands/newcommands/version2/commandchangecolor2.h"
 #include "commands/newcommands/version2/commandchangewidth2.h"
 #include "silence.h"
 #include "zelgraphicsscene.h"
@@ -98,12 +99,11 @@ void drawManyStrokes(Sender &sender)
         sender.board().draw({QPointF(i % 120 * 10, i / 120 * 10), QPointF(i % 120 * 10 + 8, i / 120 * 10 + 8)});
 }
 
-void deleteAndUndo(Sender &sender)
+/** Goes back behind the step and forth again, many times. */
+void undoAndRedo(Sender &sender, const QByteArray &step)
 {
-    deleteItemsByCommand(sender.board().scene()->getAllShapes(), {}, sender.board().scene(), false);
-    const QByteArray record = sender.last();
     const std::unique_ptr<CommandHeader> target(
-        parseCommand(record, true, sender.board().scene(), sender.board().view()));
+        parseCommand(step, true, sender.board().scene(), sender.board().view()));
     for (int i = 0; i < 1000; ++i) {
         const std::unique_ptr<CommandSeek> seek(sender.make<CommandSeek>(TypeSeek));
         seek->setRedo(i % 2 == 1);
@@ -112,7 +112,27 @@ void deleteAndUndo(Sender &sender)
         sender.add(seek->serialize());
     }
 }
+
+void deleteAndUndo(Sender &sender)
+{
+    deleteItemsByCommand(sender.board().scene()->getAllShapes(), {}, sender.board().scene(), false);
+    undoAndRedo(sender, sender.last());
+}
 BENCHMARK_CAPTURE(flood, undo and redo of a deletion, drawManyStrokes, deleteAndUndo)->Iterations(1);
+
+void recolourAndUndo(Sender &sender)
+{
+    QByteArray first;
+    for (int i = 0; i < 10; ++i) {
+        auto *command = sender.make<CommandChangeColor2>(TypeChangeColor2);
+        command->setItems(sender.board().scene()->getAllShapes(), i % 2 ? Qt::red : Qt::blue, false);
+        sender.board().scene()->addCommand(command);
+        if (i == 0)
+            first = sender.last();
+    }
+    undoAndRedo(sender, first);
+}
+BENCHMARK_CAPTURE(flood, undo and redo of ten colours, drawManyStrokes, recolourAndUndo)->Iterations(1);
 
 void eraseAll(Sender &sender)
 {
