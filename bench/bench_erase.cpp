@@ -1,5 +1,6 @@
 #include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/version2/commanderaser2.h"
+#include "guiclock.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/zelxshape.h"
@@ -71,6 +72,25 @@ static void eraserStep(benchmark::State &state)
     eraser->finish();
 }
 BENCHMARK(eraserStep)->Arg(200)->Arg(2000)->Iterations(500)->Unit(benchmark::kMicrosecond);
+
+/** What lies near a place, which each move asks for. Promised: with 16 times the strokes at most 4 times as long. */
+static void strokesNearAPlace(benchmark::State &state)
+{
+    const auto secondsWith = [](int strokes) {
+        const InkedBoard board(strokes);
+        const auto ask = [&board] {
+            for (int y = 0; y < pageSize.height(); ++y)
+                benchmark::DoNotOptimize(board.scene()->getShapesIn(QRectF(600, y, 20, 20)));
+        };
+        ask();
+        const double start = guiSeconds();
+        ask();
+        return guiSeconds() - start;
+    };
+    for (auto _ : state)
+        state.counters["32000/2000"] = secondsWith(32000) / secondsWith(2000);
+}
+BENCHMARK(strokesNearAPlace)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 /** Twice the strokes should take twice the time. */
 static void clearBoard(benchmark::State &state)

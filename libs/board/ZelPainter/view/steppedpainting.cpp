@@ -58,20 +58,19 @@ bool SteppedPainting::isLarge(const QRegion &region) const
 
 void SteppedPainting::keep(const QRegion &place, qint64 time)
 {
-    const int items = m_view.getScene()->getShapeCountZelx();
-    if (isLarge(place))
-        m_timeOfPage = time;
-    if (isLarge(place) || m_view.viewportUpdateMode() != QGraphicsView::NoViewportUpdate)
-        m_shownItems = items;
-    if (time < quickPaint && items < manyItems && (m_shown.isNull() || isLarge(place))) {
-        m_shown = QImage();
-        return;
-    }
     const QRegion window = m_view.viewport()->rect();
     const bool isWhole = m_shown.isNull() || (window - place).isEmpty();
     if (!isWhole)
         followView();
-    copyWindow(isWhole ? window : place);
+    if (isLarge(place))
+        m_timeOfPage = time;
+    if (isLarge(place) || m_view.viewportUpdateMode() != QGraphicsView::NoViewportUpdate)
+        m_shownItems = itemsInSight(m_view.viewportTransform());
+    const bool isQuick = time < quickPaint && m_view.getScene()->getShapeCountZelx() < manyItems;
+    if (isQuick && (m_shown.isNull() || isLarge(place)))
+        m_shown = QImage();
+    else
+        copyWindow(isWhole ? window : place);
 }
 
 bool SteppedPainting::isSlow(const QRegion &place) const
@@ -87,7 +86,13 @@ bool SteppedPainting::isSlowPage() const
 
 int SteppedPainting::newItems() const
 {
-    return std::max(m_view.getScene()->getShapeCountZelx() - m_shownItems, 0);
+    return std::max(itemsInSight(m_view.viewportTransform()) - m_shownItems, 0);
+}
+
+int SteppedPainting::itemsInSight(const QTransform &view) const
+{
+    const QRectF window = m_view.viewport()->rect();
+    return m_view.getScene()->itemRuns().shapesNear(view.inverted().mapRect(window)).size();
 }
 
 void SteppedPainting::start(qint64 time)
@@ -132,6 +137,7 @@ QRegion SteppedPainting::followView()
     const QRectF known(QPointF(), QSizeF(m_shown.size()) / m_shown.devicePixelRatio());
     const QRegion bare = QRegion(window) - way.mapRect(known).toAlignedRect();
     m_shown = moved(m_shown);
+    m_shownItems += itemsInSight(transform) - itemsInSight(m_transform);
     m_transform = transform;
     m_rest = shortestRest;
     if (!isUnderWay())
@@ -221,7 +227,7 @@ void SteppedPainting::step()
     if (!m_jobs.empty() || !m_changed.isEmpty()) {
         queue();
     } else {
-        m_shownItems = m_view.getScene()->getShapeCountZelx();
+        m_shownItems = itemsInSight(m_transform);
         m_restTimer.start(isSlowPage() ? m_rest : 0);
     }
 }
@@ -391,7 +397,7 @@ void SteppedPainting::finish(const Job &job)
     m_leastTime = 0;
     if (isLarge(job.region)) {
         m_timeOfPage = job.time;
-        m_shownItems = m_view.getScene()->getShapeCountZelx();
+        m_shownItems = itemsInSight(m_transform);
     }
 }
 

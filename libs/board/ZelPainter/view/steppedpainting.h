@@ -71,6 +71,7 @@ private:
     bool isLarge(const QRegion &region) const;
     bool isSlowPage() const;
     int newItems() const;
+    int itemsInSight(const QTransform &view) const;
     void end();
     void queue();
     static void planTurn();
@@ -95,7 +96,7 @@ private:
     /** As the window shows the board, and as the items are painted. Null while the board is quick. */
     QImage m_shown;
     QImage m_growing;
-    /** How many items the board had when the window last showed them all. */
+    /** How many items were in sight when the window last showed them all. */
     int m_shownItems = 0;
     qint64 m_timeOfPage = 0;
     /** The growing picture has less than the window before. */
