@@ -20,13 +20,16 @@ const int pageCount = 50;
 class InkedBoard
 {
 public:
-    explicit InkedBoard(int strokes)
+    /** Strewn over all pages, or page by page as people write. */
+    explicit InkedBoard(int strokes, bool isInOrder = false)
         : m_view(std::make_unique<ZelGraphicsView>(nullptr, pageSize.width(), pageSize.height(), pageCount, ResizeFit,
                                                    false, 1))
     {
         for (int i = 0; i < strokes; ++i) {
             ZelXShape *stroke = ZelXShape::createShape(ShapeStroke, scene());
-            const QPointF start((i * 37) % (pageSize.width() - 60), (i * 53) % (pageSize.height() * pageCount - 40));
+            const int height = pageSize.height() * pageCount - 40;
+            const int top = isInOrder ? int(qint64(i) * height / strokes) : (i * 53) % height;
+            const QPointF start((i * 37) % (pageSize.width() - 60), top);
             stroke->drawPt(start, true, false);
             QVector<ZelXTabletPoint> points;
             for (int step = 1; step < 20; ++step)
@@ -77,7 +80,7 @@ BENCHMARK(eraserStep)->Arg(200)->Arg(2000)->Iterations(500)->Unit(benchmark::kMi
 static void strokesNearAPlace(benchmark::State &state)
 {
     const auto secondsWith = [](int strokes) {
-        const InkedBoard board(strokes);
+        const InkedBoard board(strokes, true);
         const auto ask = [&board] {
             for (int y = 0; y < pageSize.height(); ++y)
                 benchmark::DoNotOptimize(board.scene()->getShapesIn(QRectF(600, y, 20, 20)));
