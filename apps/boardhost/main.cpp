@@ -9,6 +9,7 @@
 #include "scripteddrawing.h"
 #include "slides.h"
 #include "smallboards.h"
+#include "startoptions.h"
 
 #include "LinkEngine/model.h"
 #include "LinkEngine/moledatamanagerli.h"
@@ -16,7 +17,6 @@
 #include "ZelUtils/zelsettings.h"
 
 #include <QApplication>
-#include <QCommandLineParser>
 #include <QFile>
 #include <QLoggingCategory>
 #include <QMessageBox>
@@ -96,6 +96,108 @@ void quietenLog()
     QLoggingCategory::setFilterRules(rules);
 }
 
+/** Each has a program of its own, like the one that the user has started. */
+void openFurtherBoards(int count, const StartOptions &options)
+{
+    QStringList arguments{"--kept-board"};
+    if (options.isXBoard)
+        arguments.append("--x-board");
+    if (options.hasPressure)
+        arguments.append("--pressure");
+    for (int i = 0; i < count; ++i)
+        QProcess::startDetached(QCoreApplication::applicationFilePath(), arguments);
+}
+
+int showSmallBoards(Model &classroom, const StartOptions &options)
+{
+    MoleDataManagerLi::setUsingBlackBoardNew(true);
+    SmallBoards window(classroom, *options.students);
+    window.show();
+    if (options.picture)
+        return runScriptedDrawing(*window.openLarge(1), nullptr, *options.picture);
+    tellOfUnreadableSettings(window);
+    return QApplication::exec();
+}
+
+int showBoards(Model &classroom, const StartOptions &options, const HostServices::KeptBoards &boards)
+{
+    BoardPlace place{options.isHomework ? "homework" : "bb", 1, options.hasSecondBoard, options.isHomework};
+    place.keptAs = options.isKept() ? boards.taken : 0;
+    BoardPlace secondPlace{place.name + "-second", 2, true, options.isHomework, HostServices::StudentId};
+    if (options.isXBoard && options.hasSecondBoard) {
+        secondPlace.isXBoard = true;
+        HostServices::addListener(classroom);
+    } else if (options.isXBoard) {
+        place.isXBoard = true;
+        MoleDataManagerLi::setUsingBlackBoardNew(true); // for the whole program, so only without a classic board
+    }
+    if (options.hasSlides) {
+        place.name = Slides::nameOf(1);
+        place.type = BoardSmall;
+        place.hasSlides = true;
+    }
+    std::unique_ptr<BoardWindow> second;
+    const auto openSecond = [&second, secondPlace] {
+        const QByteArray geometry = second ? second->saveGeometry() : QByteArray();
+        if (second && second->isVisible() && !second->close())
+            return;
+        second.reset();
+        second = std::make_unique<BoardWindow>(secondPlace);
+        if (second->restoreGeometry(geometry))
+            second->show();
+    };
+    if (options.hasSecondBoard) {
+        ZelLoopback::join(place.name.toStdString(), secondPlace.name.toStdString(), secondPlace.userId);
+        openSecond();
+    }
+    BoardWindow window(place);
+    const ClassroomManager manager(window.findChild<PageFrame *>());
+    QObject::connect(&window, &BoardWindow::secondBoardWanted, openSecond);
+    if (second) {
+        placeSideBySide(window, *second);
+        second->show();
+    }
+    window.setAttribute(Qt::WA_ShowWithoutActivating, options.isFurther);
+    window.show();
+    if (options.isFurther)
+        window.lower();
+    if (options.picture)
+        return runScriptedDrawing(window, second.get(), *options.picture);
+    tellOfUnreadableSettings(window);
+    if (!options.isKept())
+        return QApplication::exec();
+
+    if (!options.isFurther) {
+        if (boards.isOpenAlready)
+            QMessageBox::information(&window, window.windowTitle().remove("[*]"),
+                                     QCoreApplication::translate(
+                                         "main", "The program is open already. This window has a board of its own."));
+        openFurtherBoards(boards.left, options);
+    }
+    window.board()->setAutosaveFile();
+    window.board()->loadAutosavedWbf();
+    const int result = QApplication::exec();
+    window.board()->autosaveWbf(false);
+    return result;
+}
+
+/** Why the program can't do what the command line asks for. Otherwise empty. */
+QString problemWith(const StartOptions &options)
+{
+    if (options.students && (*options.students < 1 || *options.students > SmallBoards::MostStudents))
+        return QStringLiteral("--small-boards: 1 to %1").arg(SmallBoards::MostStudents);
+    if (!options.picture)
+        return QString();
+    QFile picture(*options.picture);
+    return picture.open(QIODevice::WriteOnly) ? QString() : picture.fileName() + ": " + picture.errorString();
+}
+
+int refuse(const QString &problem)
+{
+    QTextStream(stderr) << problem << '\n';
+    return 1;
+}
+
 } // namespace
 
 int main(int argc, char *argv[])
@@ -115,181 +217,47 @@ int main(int argc, char *argv[])
     // Strokes are as smooth as the positions that they are made of. Qt's X11 plugin has just switched this on.
     QCoreApplication::setAttribute(Qt::AA_CompressHighFrequencyEvents, false);
 
-    QCommandLineParser parser;
-    parser.setApplicationDescription(QCoreApplication::translate("main", "A window with an interactive board."));
-    parser.addHelpOption();
-    parser.addVersionOption();
-    const QCommandLineOption scriptedDrawing(
-        "scripted-drawing", QCoreApplication::translate("main", "Draw by script, save the board as FILE and end."),
-        "FILE");
-    const QCommandLineOption secondBoard(
-        "second-board", QCoreApplication::translate(
-                            "main", "Open a second window that shares the board with the first. Slides and small "
-                                    "boards have none."));
-    const QCommandLineOption xBoard(
-        "x-board", QCoreApplication::translate("main", "Show an X board, the second kind of board widget. With "
-                                                       "--second-board the second window has it."));
-    const QCommandLineOption homework(
-        "homework", QCoreApplication::translate("main", "Open a page of homework, as a student. It is not kept."));
-    const QCommandLineOption smallBoards(
-        "small-boards",
-        QCoreApplication::translate("main", "Show a whole class, one small board for each of N students."), "N");
-    const QCommandLineOption slides(
-        "slides", QCoreApplication::translate("main", "Lay the board over five slides, which keep what is drawn."));
-    const QCommandLineOption panel(
-        "panel",
-        QCoreApplication::translate("main", "Let the touch panel at the serial line DEVICE draw strokes itself. "
-                                            "\"model\" opens a model of one."),
-        "DEVICE");
-    const QCommandLineOption pressure(
-        "pressure", QCoreApplication::translate("main", "Let lines grow with the pressure of the stylus."));
-    const QCommandLineOption cloud(
-        "cloud",
-        QCoreApplication::translate("main", "Play the classroom's cloud at ADDRESS: 127.0.0.1 or, for phones, this "
-                                            "computer's address in the local network."),
-        "ADDRESS");
-    QCommandLineOption keptBoard("kept-board"); // only one that nobody shows, beside a start that shows the latest
-    keptBoard.setFlags(QCommandLineOption::HiddenFromHelp);
-    const QCommandLineOption verbose("verbose", QCoreApplication::translate("main", "Tell what the board does."));
-    parser.addOptions({scriptedDrawing, secondBoard, xBoard, smallBoards, slides, homework, panel, pressure, cloud,
-                       keptBoard, verbose});
-    parser.process(app);
-    if (parser.isSet(verbose))
-        QLoggingCategory::setFilterRules("zel.usage.info=true");
+    const StartOptions options = StartOptions::read();
+    if (options.isVerbose)
+        QLoggingCategory::setFilterRules("zel.*.info=true\nzel.curveracce.info=false");
     else
         quietenLog();
-    if (parser.isSet(scriptedDrawing)) {
+    QString problem = problemWith(options);
+    if (!problem.isEmpty())
+        return refuse(problem);
+    if (options.picture)
         QCoreApplication::setApplicationName("boardhost-script"); // the user's own board and settings stay as they are
-        QFile picture(parser.value(scriptedDrawing));
-        if (!picture.open(QIODevice::WriteOnly)) {
-            QTextStream(stderr) << picture.fileName() << ": " << picture.errorString() << '\n';
-            return 1;
-        }
-    }
-
-    if (parser.isSet(pressure)) // for this start: what the user chose stays in the file
+    if (options.hasPressure) // for this start: what the user chose stays in the file
         ZelSettings::instance()->setNetSetting("Interface/PressureLine", true);
 
-    const int students = parser.value(smallBoards).toInt();
-    if (parser.isSet(smallBoards) && (students < 1 || students > SmallBoards::MostStudents)) {
-        QTextStream(stderr) << "--small-boards: 1 to " << SmallBoards::MostStudents << '\n';
-        return 1;
-    }
-
     PanelOption touchPanel;
-    if (parser.isSet(panel)) {
-        const QString problem = touchPanel.use(parser.value(panel));
-        if (!problem.isEmpty()) {
-            QTextStream(stderr) << problem << '\n';
-            return 1;
-        }
-    }
+    if (options.panel)
+        problem = touchPanel.use(*options.panel);
+    if (!problem.isEmpty())
+        return refuse(problem);
 
     QTranslator boardTexts;
     if (boardTexts.load(":/translations/zelpainter_en.qm"))
         QCoreApplication::installTranslator(&boardTexts);
     SlideTexts slideTexts;
-    if (parser.isSet(slides))
+    if (options.hasSlides)
         QCoreApplication::installTranslator(&slideTexts);
 
     HostServices::prepareDocumentKey();
     storeDefaults();
     MediaFiles::useAsStorage();
-    // The classroom keeps a shared board, not this program.
-    const bool isHomework = parser.isSet(homework) && !parser.isSet(smallBoards);
-    const bool hasSecondBoard = parser.isSet(secondBoard) && !parser.isSet(slides) && !parser.isSet(smallBoards);
-    const bool isShared = hasSecondBoard || parser.isSet(smallBoards);
-    const bool isKept = !isShared && !parser.isSet(slides) && !parser.isSet(scriptedDrawing) && !isHomework;
     const HostServices::KeptBoards boards =
-        isKept ? HostServices::takeBoard(parser.isSet(keptBoard)) : HostServices::KeptBoards{1};
-    const int board = boards.taken;
-    if (board == 0)
+        options.isKept() ? HostServices::takeBoard(options.isFurther) : HostServices::KeptBoards{1};
+    if (boards.taken == 0)
         return 0;
-    const std::unique_ptr<Model> classroom = HostServices::openClassroom(isShared, board);
-
-    if (isHomework)
+    const std::unique_ptr<Model> classroom = HostServices::openClassroom(options.isShared(), boards.taken);
+    if (options.isHomework)
         HostServices::becomeStudent(*classroom);
 
     CloudOption playedCloud;
-    if (parser.isSet(cloud)) {
-        const QString problem = playedCloud.use(parser.value(cloud));
-        if (!problem.isEmpty()) {
-            QTextStream(stderr) << problem << '\n';
-            return 1;
-        }
-    }
-
-    if (parser.isSet(smallBoards)) {
-        MoleDataManagerLi::setUsingBlackBoardNew(true);
-        SmallBoards window(*classroom, students);
-        window.show();
-        if (parser.isSet(scriptedDrawing))
-            return runScriptedDrawing(*window.openLarge(1), nullptr, parser.value(scriptedDrawing));
-        tellOfUnreadableSettings(window);
-        return QApplication::exec();
-    }
-
-    BoardPlace place{isHomework ? "homework" : "bb", 1, hasSecondBoard, isHomework};
-    place.keptAs = isKept ? board : 0;
-    BoardPlace secondPlace{place.name + "-second", 2, true, isHomework, HostServices::StudentId};
-    if (parser.isSet(xBoard) && hasSecondBoard) {
-        secondPlace.isXBoard = true;
-        HostServices::addListener(*classroom);
-    } else if (parser.isSet(xBoard)) {
-        place.isXBoard = true;
-        MoleDataManagerLi::setUsingBlackBoardNew(true); // for the whole program, so only without a classic board
-    }
-    if (parser.isSet(slides)) {
-        place.name = Slides::nameOf(1);
-        place.type = BoardSmall;
-        place.hasSlides = true;
-    }
-    std::unique_ptr<BoardWindow> second;
-    const auto openSecond = [&second, secondPlace] {
-        const QByteArray geometry = second ? second->saveGeometry() : QByteArray();
-        if (second && second->isVisible() && !second->close())
-            return;
-        second.reset();
-        second = std::make_unique<BoardWindow>(secondPlace);
-        if (second->restoreGeometry(geometry))
-            second->show();
-    };
-    if (hasSecondBoard) {
-        ZelLoopback::join(place.name.toStdString(), secondPlace.name.toStdString(), secondPlace.userId);
-        openSecond();
-    }
-    BoardWindow window(place);
-    const ClassroomManager manager(window.findChild<PageFrame *>());
-    QObject::connect(&window, &BoardWindow::secondBoardWanted, openSecond);
-    if (second) {
-        placeSideBySide(window, *second);
-        second->show();
-    }
-    window.setAttribute(Qt::WA_ShowWithoutActivating, parser.isSet(keptBoard));
-    window.show();
-    if (parser.isSet(keptBoard))
-        window.lower();
-    if (parser.isSet(scriptedDrawing))
-        return runScriptedDrawing(window, second.get(), parser.value(scriptedDrawing));
-    tellOfUnreadableSettings(window);
-    if (!isKept)
-        return QApplication::exec();
-    if (!parser.isSet(keptBoard)) {
-        if (boards.isOpenAlready)
-            QMessageBox::information(&window, window.windowTitle().remove("[*]"),
-                                     QCoreApplication::translate(
-                                         "main", "The program is open already. This window has a board of its own."));
-        QStringList arguments{"--kept-board"};
-        for (const QCommandLineOption &look : {xBoard, pressure}) {
-            if (parser.isSet(look))
-                arguments.append("--" + look.names().constFirst());
-        }
-        for (int i = 0; i < boards.left; ++i)
-            QProcess::startDetached(QCoreApplication::applicationFilePath(), arguments);
-    }
-    window.board()->setAutosaveFile();
-    window.board()->loadAutosavedWbf();
-    const int result = QApplication::exec();
-    window.board()->autosaveWbf(false);
-    return result;
+    if (options.cloud)
+        problem = playedCloud.use(*options.cloud);
+    if (!problem.isEmpty())
+        return refuse(problem);
+    return options.students ? showSmallBoards(*classroom, options) : showBoards(*classroom, options, boards);
 }
