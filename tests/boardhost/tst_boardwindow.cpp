@@ -3,10 +3,10 @@
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelPainterBase/boardtools.h"
 #include "boardexport.h"
-#include "boardwindow.h"
 #include "boxanswer.h"
 #include "fulldisk.h"
 #include "hostservices.h"
+#include "hostwindowtest.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
 #include "zelx/zelxdatamgr.h"
@@ -17,32 +17,16 @@
 #include <QMenu>
 #include <QMessageBox>
 #include <QToolButton>
-#include <QtTest>
-
-#include <qpa/qwindowsysteminterface.h>
 
 /** What the host's window does around its board: pages, questions, files. */
-class TestBoardWindow : public QObject
+class TestBoardWindow : public HostWindowTest
 {
     Q_OBJECT
 
 private slots:
-    void initTestCase()
-    {
-        m_screen = new QTouchDevice;
-        m_screen->setType(QTouchDevice::TouchScreen);
-        m_screen->setCapabilities(QTouchDevice::Position);
-        QWindowSystemInterface::registerTouchDevice(m_screen);
-        ZelEngine::CoreEngine::instance()->setUserId(1);
-    }
-
+    void initTestCase() { ZelEngine::CoreEngine::instance()->setUserId(1); }
     void init() { openWindow({}); }
-
-    void cleanup()
-    {
-        m_window.reset();
-        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-    }
+    void cleanup() { closeWindow(); }
 
     void boardIsClearedOnlyAfterAQuestion()
     {
@@ -50,9 +34,9 @@ private slots:
         QVERIFY(!m_window->findChild<ZelMessageBox *>()); // there is nothing on it
         QVERIFY(!m_window->isWindowModified());
         click("eraser");
-        drag({{300, 300}, {500, 350}, {600, 300}}, false);
+        drag({{300, 300}, {500, 350}, {600, 300}});
         click("pen");
-        drag({{300, 300}, {500, 350}, {600, 300}}, false);
+        drag({{300, 300}, {500, 350}, {600, 300}});
         QVERIFY(m_window->isWindowModified());
         click("eraser");
         for (const ZelMessageBox::StandardButton answer : {ZelMessageBox::No, ZelMessageBox::Yes}) {
@@ -73,7 +57,7 @@ private slots:
         const auto *undo = m_window->findChild<QToolButton *>("undo");
         QVERIFY(!undo->isEnabled());
         for (int y : {300, 400}) {
-            drag({{300, y}, {500, y + 50}, {600, y}}, false);
+            drag({{300, y}, {500, y + 50}, {600, y}});
             QTRY_VERIFY(undo->isEnabled());
         }
         click("undo");
@@ -128,7 +112,7 @@ private slots:
         const QTemporaryDir folder;
         Model classroom;
         const QString dropped = folder.filePath("dropped.wbf");
-        drag({{300, 300}, {500, 350}, {600, 300}}, false);
+        drag({{300, 300}, {500, 350}, {600, 300}});
         QVERIFY(m_window->board()->save(dropped, 0u));
         chooseInNextDialog(folder.filePath("lesson.wbf"));
         click("save");
@@ -188,7 +172,7 @@ private slots:
     {
         const QTemporaryDir folder;
         Model classroom;
-        const auto draw = [this](int y) { drag({{300, y}, {500, y + 30}, {600, y}}, false); };
+        const auto draw = [this](int y) { drag({{300, y}, {500, y + 30}, {600, y}}); };
         const QString path = folder.filePath("lesson.wbf");
         draw(300);
         chooseInNextDialog(path);
@@ -232,9 +216,9 @@ private slots:
         QFile::remove(ZelXDataMgr::autosaveFileName(false, ZelXDataMgr::boardEditorName(), 1));
         openKept(place);
         const QString file = folder.filePath("a.wbf");
-        drag({{300, 300}, {500, 350}, {600, 300}}, false);
+        drag({{300, 300}, {500, 350}, {600, 300}});
         QVERIFY(m_window->board()->save(file, 0u));
-        drag({{300, 400}, {500, 450}, {600, 400}}, false);
+        drag({{300, 400}, {500, 450}, {600, 400}});
         QTRY_VERIFY(m_window->isWindowModified());
 
         QSignalSpy opened(m_window->board(), &ZelPainterBase::ZelPainter::loadWbfFinished);
@@ -281,7 +265,7 @@ private slots:
             }
             QVERIFY(source.save(large, 0u));
         }
-        drag({{300, 300}, {500, 350}, {600, 300}}, false);
+        drag({{300, 300}, {500, 350}, {600, 300}});
         chooseInNextDialog(small);
         click("save");
         const qint64 size = QFileInfo(small).size();
@@ -294,7 +278,7 @@ private slots:
             answer(QMessageBox::Ok);
             click("save");
             if (isDrawing)
-                drag({{300, 400}, {500, 450}, {600, 400}}, false);
+                drag({{300, 400}, {500, 450}, {600, 400}});
         });
         look.start(0);
         m_window->board()->openFile(large, false);
@@ -321,7 +305,7 @@ private slots:
             openKept(place);
         };
         openWindow(place);
-        drag({{300, 300}, {500, 350}, {600, 300}}, false);
+        drag({{300, 300}, {500, 350}, {600, 300}});
         chooseInNextDialog(file);
         click("save");
         const qint64 size = QFileInfo(file).size();
@@ -342,7 +326,7 @@ private slots:
         QVERIFY(!m_window->isWindowModified());
 
         // There is no room for the copy, but for the file.
-        drag({{300, 400}, {500, 450}, {600, 400}}, false);
+        drag({{300, 400}, {500, 450}, {600, 400}});
         QTRY_VERIFY(m_window->isWindowModified());
         const QString copy = ZelXDataMgr::autosaveFileName(true, ZelXDataMgr::boardEditorName(), 1);
         QVERIFY(QDir().mkpath(copy));
@@ -367,7 +351,7 @@ private slots:
         place.isXBoard = true;
         openWindow(place);
         click("online");
-        drag({{300, 300}, {500, 350}, {600, 300}}, false);
+        drag({{300, 300}, {500, 350}, {600, 300}});
         const auto *online = m_window->findChild<QToolButton *>("online");
         for (const auto button : {QMessageBox::Cancel, QMessageBox::Discard}) {
             answer(button);
@@ -402,7 +386,7 @@ private slots:
     {
         const QTemporaryDir folder;
         Model classroom;
-        drag({{300, 300}, {500, 350}, {600, 300}}, false);
+        drag({{300, 300}, {500, 350}, {600, 300}});
         answer(QMessageBox::Cancel);
         QVERIFY(!m_window->close());
         answer(QMessageBox::Discard);
@@ -498,7 +482,7 @@ private slots:
         QFETCH(bool, isXBoard);
         place.isXBoard = isXBoard;
         openWindow(place);
-        drag({{300, 300}, {500, 350}, {600, 300}}, false);
+        drag({{300, 300}, {500, 350}, {600, 300}});
         QVERIFY(!m_window->board()->isEmpty());
         m_window->board()->autosaveWbf(false);
         click("undo");
@@ -520,7 +504,7 @@ private slots:
         openWindow(place);
         const auto *undo = m_window->findChild<QToolButton *>("undo");
         const auto *redo = m_window->findChild<QToolButton *>("redo");
-        drag({{300, 300}, {500, 350}, {600, 300}}, false);
+        drag({{300, 300}, {500, 350}, {600, 300}});
         QVERIFY(!undo->isEnabled());
 
         click("teacher");
@@ -534,14 +518,14 @@ private slots:
         click("teacher");
         QVERIFY(!undo->isEnabled() && !redo->isEnabled());
         click("online");
-        drag({{300, 300}, {500, 350}, {600, 300}}, false);
+        drag({{300, 300}, {500, 350}, {600, 300}});
         QTRY_VERIFY(undo->isEnabled());
     }
 
     void exportsTellWhetherTheyWereWritten()
     {
         Model lesson;
-        drag({{300, 300}, {500, 350}, {600, 300}}, false);
+        drag({{300, 300}, {500, 350}, {600, 300}});
         const QTemporaryDir folder;
         int answer = -1;
         const auto take = [&answer](bool isWritten) { answer = isWritten; };
@@ -562,15 +546,6 @@ private slots:
     }
 
 private:
-    void openWindow(const BoardPlace &place)
-    {
-        m_window.reset();
-        m_window = std::make_unique<BoardWindow>(place);
-        m_window->resize(1300, 660);
-        m_window->show();
-        QVERIFY(QTest::qWaitForWindowExposed(m_window.get()));
-    }
-
     /** With the board of the last start. */
     void openKept(const BoardPlace &place)
     {
@@ -607,31 +582,6 @@ private:
     double page() const { return m_window->board()->getCurrentTargetPageIndex(); }
 
     void click(const char *name) { m_window->findChild<QToolButton *>(name)->click(); }
-
-    void drag(const QVector<QPoint> &way, bool byFinger)
-    {
-        QWindow *window = m_window->windowHandle();
-        for (int i = 0; i < way.size(); ++i) {
-            const bool begins = i == 0;
-            const bool ends = i + 1 == way.size();
-            if (byFinger && begins)
-                QTest::touchEvent(window, m_screen).press(0, way[i], window);
-            else if (byFinger)
-                QTest::touchEvent(window, m_screen).move(0, way[i], window);
-            else if (begins)
-                QTest::mousePress(window, Qt::LeftButton, {}, way[i]);
-            else
-                QTest::mouseMove(window, way[i]);
-            if (byFinger && ends)
-                QTest::touchEvent(window, m_screen).release(0, way[i], window);
-            else if (ends)
-                QTest::mouseRelease(window, Qt::LeftButton, {}, way[i]);
-        }
-        QCoreApplication::processEvents();
-    }
-
-    QTouchDevice *m_screen = nullptr;
-    std::unique_ptr<BoardWindow> m_window;
 };
 
 QTEST_MAIN(TestBoardWindow)

@@ -1,6 +1,6 @@
 #include "ZelPainterBase/boardtools.h"
 #include "ZelUtils/zelsettings.h"
-#include "boardwindow.h"
+#include "hostwindowtest.h"
 #include "popups/rubberwidget.h"
 #include "toolpalette.h"
 #include "zelfontbox.h"
@@ -10,24 +10,13 @@
 
 #include <QLabel>
 #include <QToolButton>
-#include <QtTest>
-
-#include <qpa/qwindowsysteminterface.h>
 
 /** The tools of the host's window and their popups, from the user's click to the next stroke. */
-class TestToolPalette : public QObject
+class TestToolPalette : public HostWindowTest
 {
     Q_OBJECT
 
 private slots:
-    void initTestCase()
-    {
-        m_screen = new QTouchDevice;
-        m_screen->setType(QTouchDevice::TouchScreen);
-        m_screen->setCapabilities(QTouchDevice::Position);
-        QWindowSystemInterface::registerTouchDevice(m_screen);
-    }
-
     void init()
     {
         ZelSettings *settings = ZelSettings::instance();
@@ -35,17 +24,10 @@ private slots:
             settings->setSetting(key, 0);
         settings->setSetting("chalkSize", 2);
         settings->setSetting("highlighterColor", "#F9BD10");
-        m_window = std::make_unique<BoardWindow>();
-        m_window->resize(1300, 660);
-        m_window->show();
-        QVERIFY(QTest::qWaitForWindowExposed(m_window.get()));
+        openWindow({});
     }
 
-    void cleanup()
-    {
-        m_window.reset();
-        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-    }
+    void cleanup() { closeWindow(); }
 
     void choicesAreInTheNextStroke()
     {
@@ -75,10 +57,7 @@ private slots:
 
     void onlyTeachersHaveMarks()
     {
-        m_window = std::make_unique<BoardWindow>(BoardPlace{"homework", 1, false, true});
-        m_window->resize(1300, 660);
-        m_window->show();
-        QVERIFY(QTest::qWaitForWindowExposed(m_window.get()));
+        openWindow({"homework", 1, false, true});
         QVERIFY(!m_window->findChild<QToolButton *>("mark-good"));
         click("teacher");
         QCoreApplication::processEvents();
@@ -108,10 +87,10 @@ private slots:
 
         // Nothing is drawn under it, and a press beside it draws at once.
         click(popup(), {5, 5});
-        touch(popup()->mapTo(m_window.get(), QPoint(5, 5)));
+        drag({popup()->mapTo(m_window.get(), QPoint(5, 5)), popup()->mapTo(m_window.get(), QPoint(45, 35))}, true);
         QVERIFY(popup());
         QCOMPARE(items().size(), 0);
-        touch({700, 300});
+        drag({{700, 300}, {740, 330}}, true);
         QVERIFY(!popup());
         QCOMPARE(items().size(), 1);
         click("highlighter");
@@ -196,26 +175,6 @@ private:
     {
         QTest::mouseClick(m_window->windowHandle(), Qt::LeftButton, {}, widget->mapTo(m_window.get(), point));
     }
-    void drag(const QVector<QPoint> &way)
-    {
-        QWindow *window = m_window->windowHandle();
-        QTest::mousePress(window, Qt::LeftButton, {}, way.first());
-        for (const QPoint &point : way)
-            QTest::mouseMove(window, point);
-        QTest::mouseRelease(window, Qt::LeftButton, {}, way.last());
-        QCoreApplication::processEvents();
-    }
-    void touch(QPoint point)
-    {
-        QWindow *window = m_window->windowHandle();
-        QTest::touchEvent(window, m_screen).press(0, point, window);
-        QTest::touchEvent(window, m_screen).move(0, point + QPoint(40, 30), window);
-        QTest::touchEvent(window, m_screen).release(0, point + QPoint(40, 30), window);
-        QCoreApplication::processEvents();
-    }
-
-    QTouchDevice *m_screen = nullptr;
-    std::unique_ptr<BoardWindow> m_window;
 };
 
 QTEST_MAIN(TestToolPalette)
