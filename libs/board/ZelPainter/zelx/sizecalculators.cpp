@@ -189,6 +189,41 @@ void turnPair(QPointF &a, QPointF &b, double degrees)
     b = centre + turn.map(b - centre);
 }
 
+void TurnedPairCalculator::start(int handle, QPointF p1, QPointF p2, double rotation)
+{
+    m_handle = handle;
+    m_p1 = p1;
+    m_p2 = p2;
+    m_rotation = rotation;
+    rotatedPoints(m_lastP1, m_lastP2);
+}
+
+void TurnedPairCalculator::dragCorner(QPointF pointer, double minimum, bool keepAspect, QPointF &out1, QPointF &out2)
+{
+    Stretch stretch;
+    if (stretchByCorner(m_rect, m_handle, pointer, m_penOffset, square(minimum), keepAspect, stretch)) {
+        m_lastP1 = stretch.map(m_p1);
+        m_lastP2 = stretch.map(m_p2);
+        turnPair(m_lastP1, m_lastP2, -m_rotation);
+    }
+    out1 = m_lastP1;
+    out2 = m_lastP2;
+}
+
+void TurnedPairCalculator::startScale(QPointF p1, QPointF p2)
+{
+    m_p1 = p1;
+    m_p2 = p2;
+    m_rotation = 0;
+}
+
+void TurnedPairCalculator::rotatedPoints(QPointF &out1, QPointF &out2) const
+{
+    out1 = m_p1;
+    out2 = m_p2;
+    turnPair(out1, out2, -m_rotation);
+}
+
 void BoxSizeCalculator::start(const QRectF &frame, int handle, QPointF p1, QPointF p2, double rotation, QPointF p3,
                               QPointF p4, const QRectF &outline)
 {
@@ -199,38 +234,20 @@ void BoxSizeCalculator::start(const QRectF &frame, int handle, QPointF p1, QPoin
         m_rect.setCoords(left, top, right, bottom);
     }
     m_penOffset = frame.right() - m_rect.right();
-    m_handle = handle;
     m_handlePoint = handlePosition(m_rect, handle);
-    m_p1 = p1;
-    m_p2 = p2;
     m_p3 = p3;
     m_p4 = p4;
-    m_rotation = rotation;
-    rotatedPoints(m_lastP1, m_lastP2);
+    TurnedPairCalculator::start(handle, p1, p2, rotation);
 }
 
 void BoxSizeCalculator::drag(QPointF pointer, QPointF &out1, QPointF &out2, bool keepAspect)
 {
-    if (!isCorner(m_handle)) {
-        moveEdge({m_p1, m_p2, m_p3, m_p4}, m_rect, m_handlePoint, m_handle, pointer, out1, out2);
-        turnPair(out1, out2, -m_rotation);
+    if (isCorner(m_handle)) {
+        dragCorner(pointer, boxMinimum, keepAspect, out1, out2);
         return;
     }
-    Stretch stretch;
-    if (stretchByCorner(m_rect, m_handle, pointer, m_penOffset, square(boxMinimum), keepAspect, stretch)) {
-        m_lastP1 = stretch.map(m_p1);
-        m_lastP2 = stretch.map(m_p2);
-        turnPair(m_lastP1, m_lastP2, -m_rotation);
-    }
-    out1 = m_lastP1;
-    out2 = m_lastP2;
-}
-
-void BoxSizeCalculator::startScale(QPointF p1, QPointF p2)
-{
-    m_p1 = p1;
-    m_p2 = p2;
-    m_rotation = 0;
+    moveEdge({m_p1, m_p2, m_p3, m_p4}, m_rect, m_handlePoint, m_handle, pointer, out1, out2);
+    turnPair(out1, out2, -m_rotation);
 }
 
 void BoxSizeCalculator::scale(double factor, QPointF &out1, QPointF &out2) const
@@ -238,49 +255,24 @@ void BoxSizeCalculator::scale(double factor, QPointF &out1, QPointF &out2) const
     scaleBox(m_p1, m_p2, factor, out1, out2);
 }
 
-void BoxSizeCalculator::rotatedPoints(QPointF &out1, QPointF &out2) const
-{
-    out1 = m_p1;
-    out2 = m_p2;
-    turnPair(out1, out2, -m_rotation);
-}
-
 void LineSizeCalculator::start(const QRectF &frame, double penWidth, int handle, QPointF p1, QPointF p2,
                                double rotation)
 {
     m_penOffset = penWidth / 2;
     m_rect = frame.adjusted(m_penOffset, m_penOffset, -m_penOffset, -m_penOffset);
-    m_handle = handle;
-    m_p1 = p1;
-    m_p2 = p2;
-    m_rotation = rotation;
-    rotatedPoints(m_lastP1, m_lastP2);
+    TurnedPairCalculator::start(handle, p1, p2, rotation);
 }
 
 void LineSizeCalculator::drag(QPointF pointer, QPointF &out1, QPointF &out2, bool keepAspect)
 {
-    Stretch stretch;
-    if (!isCorner(m_handle)) {
-        stretch = stretchByEdge(m_rect, m_handle, pointer, lineMinimum);
-        out1 = stretch.map(m_p1);
-        out2 = stretch.map(m_p2);
-        turnPair(out1, out2, -m_rotation);
+    if (isCorner(m_handle)) {
+        dragCorner(pointer, lineMinimum, keepAspect, out1, out2);
         return;
     }
-    if (stretchByCorner(m_rect, m_handle, pointer, m_penOffset, square(lineMinimum), keepAspect, stretch)) {
-        m_lastP1 = stretch.map(m_p1);
-        m_lastP2 = stretch.map(m_p2);
-        turnPair(m_lastP1, m_lastP2, -m_rotation);
-    }
-    out1 = m_lastP1;
-    out2 = m_lastP2;
-}
-
-void LineSizeCalculator::startScale(QPointF p1, QPointF p2)
-{
-    m_p1 = p1;
-    m_p2 = p2;
-    m_rotation = 0;
+    const Stretch stretch = stretchByEdge(m_rect, m_handle, pointer, lineMinimum);
+    out1 = stretch.map(m_p1);
+    out2 = stretch.map(m_p2);
+    turnPair(out1, out2, -m_rotation);
 }
 
 void LineSizeCalculator::scale(double factor, QPointF &out1, QPointF &out2) const
@@ -290,13 +282,6 @@ void LineSizeCalculator::scale(double factor, QPointF &out1, QPointF &out2) cons
     const Stretch stretch{(m_p1 + m_p2) / 2, k, k};
     out1 = stretch.map(m_p1);
     out2 = stretch.map(m_p2);
-}
-
-void LineSizeCalculator::rotatedPoints(QPointF &out1, QPointF &out2) const
-{
-    out1 = m_p1;
-    out2 = m_p2;
-    turnPair(out1, out2, -m_rotation);
 }
 
 void TriangleSizeCalculator::start(const QRectF &frame, double penWidth, int handle, const QVector<QPointF> &vertices)

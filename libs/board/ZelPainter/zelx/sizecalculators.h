@@ -21,12 +21,38 @@ enum ResizeHandle : int {
 /** Turns two points about the middle between them. */
 ZELPAINTER_EXPORT void turnPair(QPointF &a, QPointF &b, double degrees);
 
+/** Two points that are given turned about the middle between them and leave unturned. */
+class ZELPAINTER_EXPORT TurnedPairCalculator
+{
+public:
+    void startScale(QPointF p1, QPointF p2);
+    /** The geometry given at the start. */
+    void rotatedPoints(QPointF &out1, QPointF &out2) const;
+
+protected:
+    void start(int handle, QPointF p1, QPointF p2, double rotation);
+    /** A corner that would make the rectangle too small gives the last accepted result again. */
+    void dragCorner(QPointF pointer, double minimum, bool keepAspect, QPointF &out1, QPointF &out2);
+
+    QPointF m_p1;
+    QPointF m_p2;
+    double m_rotation = 0;
+    int m_handle = 0;
+    QRectF m_rect;
+    /** From the frame in to the rectangle that is dragged. */
+    double m_penOffset = 0;
+
+private:
+    QPointF m_lastP1;
+    QPointF m_lastP2;
+};
+
 /**
  * New sizes of rectangles and ellipses under a dragged handle or a pinch. Every step starts from the geometry given at
  * the start, in scene coordinates. start gets the corners turned with the item; all results are opposite corners of the
  * unturned box, as the item keeps its rotation.
  */
-class ZELPAINTER_EXPORT BoxSizeCalculator
+class ZELPAINTER_EXPORT BoxSizeCalculator : public TurnedPairCalculator
 {
 public:
     /**
@@ -35,50 +61,22 @@ public:
      */
     void start(const QRectF &frame, int handle, QPointF p1, QPointF p2, double rotation, QPointF p3, QPointF p4,
                const QRectF &outline);
-    /** A corner that would make the box too small gives the last accepted result again. */
     void drag(QPointF pointer, QPointF &out1, QPointF &out2, bool keepAspect);
-
-    void startScale(QPointF p1, QPointF p2);
     void scale(double factor, QPointF &out1, QPointF &out2) const;
-    /** The geometry given at the start. */
-    void rotatedPoints(QPointF &out1, QPointF &out2) const;
 
 private:
-    QPointF m_p1;
-    QPointF m_p2;
     QPointF m_p3;
     QPointF m_p4;
-    /** By how much the corners are turned. */
-    double m_rotation = 0;
-    int m_handle = 0;
     QPointF m_handlePoint;
-    QRectF m_rect;
-    /** From the frame in to the rectangle that is dragged. */
-    double m_penOffset = 0;
-    QPointF m_lastP1;
-    QPointF m_lastP2;
 };
 
-/** The same for the two ends of a line, which are given turned about the middle and keep their order. */
-class ZELPAINTER_EXPORT LineSizeCalculator
+/** The same for the two ends of a line, which keep their order. */
+class ZELPAINTER_EXPORT LineSizeCalculator : public TurnedPairCalculator
 {
 public:
     void start(const QRectF &frame, double penWidth, int handle, QPointF p1, QPointF p2, double rotation);
     void drag(QPointF pointer, QPointF &out1, QPointF &out2, bool keepAspect);
-
-    void startScale(QPointF p1, QPointF p2);
     void scale(double factor, QPointF &out1, QPointF &out2) const;
-    void rotatedPoints(QPointF &out1, QPointF &out2) const;
-
-private:
-    QPointF m_p1;
-    QPointF m_p2;
-    double m_rotation = 0;
-    int m_handle = 0;
-    QRectF m_rect;
-    double m_penOffset = 0;
-    QPointF m_lastP1;
-    QPointF m_lastP2;
 };
 
 /** The same for the vertices of a triangle, which are never turned. Only corners resize it, in proportion. */
