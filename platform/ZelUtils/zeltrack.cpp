@@ -73,12 +73,6 @@ QStringList ZelTrack::drawingMenuParams()
     return m_drawingMenuParams;
 }
 
-QString ZelTrack::openLocalFileForwardPage()
-{
-    QMutexLocker locker(&m_mutex);
-    return m_forwardPage;
-}
-
 void ZelTrack::clear()
 {
     QMutexLocker locker(&m_mutex);

@@ -38,7 +38,6 @@ public:
     /** The last events, oldest first. */
     QVector<Event> events();
     QStringList drawingMenuParams();
-    QString openLocalFileForwardPage();
     void clear();
 
 private:

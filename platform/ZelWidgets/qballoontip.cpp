@@ -34,11 +34,6 @@ void QBalloonTip::setBalloonMessage(const QString &text, int)
     m_label->setText(text);
 }
 
-QString QBalloonTip::balloonMessage() const
-{
-    return m_label->text();
-}
-
 void QBalloonTip::setIsTabletClass(bool on)
 {
     // Tablets are read from closer by, but are small: the text grows there.

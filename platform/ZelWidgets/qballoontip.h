@@ -16,7 +16,6 @@ public:
 
     void setDisplayDuration(int msec);
     void setBalloonMessage(const QString &text, int = 0);
-    QString balloonMessage() const;
     void setIsTabletClass(bool on);
     void showBalloon();
 

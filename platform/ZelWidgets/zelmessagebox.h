@@ -41,7 +41,6 @@ public:
     /** Shown between text and buttons. The box owns it, but callers may delete it sooner. */
     void setCheckBox(QCheckBox *box);
     void setShowPositionType(int type) { m_positionType = type; }
-    int getShowPositionType() const { return m_positionType; }
 
     int exec() override;
     void done(int result) override;

@@ -7,6 +7,7 @@
 #include "ZelUtils/zelhttpmanager.h"
 #include "ZelUtils/zelsettings.h"
 #include "ZelUtils/zelutils.h"
+#include "boardname.h"
 #include "popups/thememessagebox.h"
 #include "qrcodewidget.h"
 #include "uploadphotodialog.h"
@@ -88,7 +89,7 @@ void ImageUploader::setStatus(Status status)
 void ImageUploader::uploadByQRCode(const QString &whiteboardName)
 {
     if (!m_whiteboardName.isEmpty() && m_whiteboardName != whiteboardName && m_status != Idle) {
-        if (m_whiteboardName == QLatin1String("bb"))
+        if (BoardName::isClassBoard(m_whiteboardName))
             emit rejectUploadImage();
         emit whiteboardChanged(m_whiteboardName, whiteboardName);
     }

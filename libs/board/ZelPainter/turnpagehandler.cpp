@@ -3,6 +3,7 @@
 #include "LinkEngine/model.h"
 #include "ZelUtils/classroomconfig.h"
 #include "ZelUtils/organization.h"
+#include "boardname.h"
 #include "commands/changepagecommand.h"
 #include "commands/newcommands/commandchangepage.h"
 #include "labels/drawingcursormgr.h"
@@ -239,7 +240,7 @@ bool TurnPageHandler::mayNavigate(int neededPages) const
 {
     if (!m_scene)
         return false;
-    const bool preview = m_scene->getName() == QLatin1String("WbfEditorPreview");
+    const bool preview = BoardName::isPreview(m_scene->getName());
     if (!preview && (!m_scene->getHasAuthority() || m_pageCount < neededPages))
         return false;
     if (isTurnPageDisabled()) {

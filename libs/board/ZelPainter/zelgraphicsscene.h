@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ZelPainterBase/paintparam.h"
+#include "boardname.h"
 #include "scene/homeworkmarks.h"
 #include "scene/itemruns.h"
 #include "zelpainterglobal.h"
@@ -161,7 +162,7 @@ public:
     QString getName() const { return m_name; }
     int getBoardType() const { return m_boardType; }
     void setBoardType(int type) { m_boardType = type; }
-    bool isBlackBoardInClassroom() const { return m_name == QLatin1String("bb"); }
+    bool isBlackBoardInClassroom() const { return BoardName::isClassBoard(m_name); }
     /** The view knows: an X board leaves the class with its channel open. */
     bool isOnline() const;
     /** Whether the records made here have a way. Offline, an X board's lead back to it. */

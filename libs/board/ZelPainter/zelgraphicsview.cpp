@@ -15,6 +15,7 @@
 #include "ZelUtils/zelsettings.h"
 #include "ZelWidgets/qballoontip.h"
 #include "accelerate/strokeaccelerate.h"
+#include "boardname.h"
 #include "imagehandler.h"
 #include "input/inputmngr.h"
 #include "input/pointerrouter.h"
@@ -119,7 +120,6 @@ ZelGraphicsView::ZelGraphicsView(QWidget *parent, double pageWidth, double pageH
                 connect(group, &CommandGroup::groupSwitched, this, &ZelGraphicsView::onGroupSwitched);
     }
     onGroupSwitched();
-    connect(this, &QGraphicsView::rubberBandChanged, this, &ZelGraphicsView::repaintRubberBandEdge);
     connectGestures();
     setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
     if (ImageHandler *images = scene->getImageHandler()) {
@@ -236,17 +236,6 @@ void ZelGraphicsView::connectGestures()
     });
 }
 
-/** Minimal updates leave the upper and left edge of the last rubber band behind. */
-void ZelGraphicsView::repaintRubberBandEdge(const QRect &band)
-{
-    static QRect last;
-    if (!last.isEmpty()) {
-        viewport()->update(last.x() - 1, last.y() - 1, last.width() + 1, 1);
-        viewport()->update(last.x() - 1, last.y() - 1, 1, last.height() + 1);
-    }
-    last = band;
-}
-
 ZelGraphicsView *ZelGraphicsView::getAllShapeLib(int kitId)
 {
     return g_allZelPainter.value(kitId);
@@ -347,11 +336,10 @@ bool ZelGraphicsView::getHasAuthority()
     return scene && (scene->getHasAuthority() || isPreviewBoard());
 }
 
-/** The preview beside the document editor scrolls and turns without any authority. */
 bool ZelGraphicsView::isPreviewBoard() const
 {
     const ZelGraphicsScene *scene = getScene();
-    return scene && scene->getName() == QLatin1String("WbfEditorPreview");
+    return scene && BoardName::isPreview(scene->getName());
 }
 
 bool ZelGraphicsView::isHighDpiAdaptive()

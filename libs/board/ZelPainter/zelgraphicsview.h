@@ -166,7 +166,7 @@ public:
     virtual void setCursorStyle();
     void setEnableTwoFingerSelect(bool on) override;
     /** While it is on, undo and redo rest. */
-    void setEnableEdit(bool on) { m_isEditEnabled = on; }
+    void setEnableEdit(bool on) { m_isHistoryResting = on; }
     void sendDrawTrack();
     ZelTrack::OPerationMode getTrackOperationMode() const;
     ZelTrack::DeviceType getTracDeviceType() const;
@@ -572,7 +572,6 @@ private:
     void createServices();
     void connectGestures();
     static void registerForFunctionTest();
-    void repaintRubberBandEdge(const QRect &band);
     SelectedManager *selectedManager() const;
     bool isPreviewBoard() const;
     QPointF globalToScene(const QPoint &global) const;
@@ -647,7 +646,7 @@ private:
     QPointer<ZelXText> m_currentEditingText;
     /** The part of the open menu that the last press was on. Only compared: it may be gone. */
     const QGraphicsItem *m_pressedMenuItem = nullptr;
-    bool m_isEditEnabled = false;
+    bool m_isHistoryResting = false;
     bool m_isTwoFingerSelectEnabled = false;
     bool m_isWindowBlocked = false;
     /** Less than a notch, as an angle. */

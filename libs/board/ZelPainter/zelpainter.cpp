@@ -4,6 +4,7 @@
 #include "MoleDataManager/moledatamanager.h"
 #include "ZelPainterBase/boardtools.h"
 #include "ZelTouchSupport/vividipen.h"
+#include "boardname.h"
 #include "labels/drawingcursormgr.h"
 #include "labels/userlabelmgr.h"
 #include "sync/boardreceiver.h"
@@ -45,7 +46,7 @@ void ZelPainter::initName(QString name, BoardType type, bool loadRemote)
     ZelGraphicsScene *scene = getScene();
     if (!scene)
         return;
-    const bool isMainBoard = name == QLatin1String("bb");
+    const bool isMainBoard = BoardName::isClassBoard(name);
     if (isMainBoard) {
         const VividiPen *pen = VividiPen::instance();
         connect(pen, &VividiPen::buttonMotionPressed, this, &ZelPainter::onButtonMotionPressed, Qt::UniqueConnection);

@@ -7,8 +7,10 @@
 #include "ZelBaseSupport/zelxinterfacemngr.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelUtils/zelsettings.h"
+#include "boardname.h"
 #include "statistics/xboardtracker.h"
 #include "xboard/xboardchannel.h"
+#include "zelgraphicsscene.h"
 #include "zelpainterlog.h"
 #include "zelxpaintertool.h"
 
@@ -112,7 +114,7 @@ void ZelXPainter::initName(QString name, BoardType type, bool loadRemote)
     qCInfo(logBoard) << "black board name" << name;
     blackBoardUnRegist(getMoleName());
     // Each preview shows a document of its own.
-    const bool isPreview = name == QLatin1String("WbfEditorPreview");
+    const bool isPreview = BoardName::isPreview(name);
     const QString path = isPreview ? name + QUuid::createUuid().toString() : name;
     setBoardMoleName(path);
     ZelGraphicsViewBase::initName(name, type, loadRemote);

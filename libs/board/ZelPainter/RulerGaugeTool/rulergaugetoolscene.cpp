@@ -15,6 +15,7 @@
 #include "ZelUtils/classroomconfig.h"
 #include "ZelUtils/zeltrack.h"
 #include "ZelWidgets/simplemessagepopup.h"
+#include "boardname.h"
 #include "zelpainterlog.h"
 
 #include <QDateTime>
@@ -338,7 +339,7 @@ ZelPainterBase::ZelPainter *RulerGaugeToolScene::findBoardAt(QPointF point) cons
     for (QWidget *widget = m_view->widgetBelow(sceneToGlobal(point).toPoint()); widget;
          widget = widget->parentWidget()) {
         if (auto *board = qobject_cast<ZelPainterBase::ZelPainter *>(widget))
-            return board->getName() == QLatin1String("bb") ? board : nullptr;
+            return BoardName::isClassBoard(board->getName()) ? board : nullptr;
     }
     return nullptr;
 }

@@ -6,6 +6,7 @@
 #include "ZelPainterBaseInterface/zelmix.h"
 #include "ZelUtils/networkaccess.h"
 #include "ZelUtils/zelutils.h"
+#include "boardname.h"
 #include "imagehandler.h"
 #include "turnpagehandler.h"
 #include "zelpainterlog.h"
@@ -65,14 +66,14 @@ ZelImageHelper::ZelImageHelper(ZelXPainter *painter)
 bool ZelImageHelper::useCascadePlacement() const
 {
     const QString name = m_painter->getBoardMoleName();
-    if (name.contains(QLatin1String("TabBlackboard")))
+    if (BoardName::isTabPath(name))
         return true;
-    return (m_painter->isOnline() || name == QLatin1String("bb")) && !name.contains(QLatin1String("WbfEditorPreview"));
+    return (m_painter->isOnline() || BoardName::isClassBoard(name)) && !BoardName::isPreviewPath(name);
 }
 
 QSize ZelImageHelper::availableSize() const
 {
-    const bool isTab = m_painter->getBoardMoleName().contains(QLatin1String("TabBlackboard"));
+    const bool isTab = BoardName::isTabPath(m_painter->getBoardMoleName());
     return (isTab ? m_painter->getVisibleSceneRect() : m_painter->sceneRect()).size().toSize();
 }
 

@@ -1,6 +1,7 @@
 #include "ZelPainterBaseInterface/zelgraphicsviewbase.h"
 
 #include "ZelPainterBaseInterface/zelinterfacemngr.h"
+#include "boardname.h"
 #include "labels/userlabelmgr.h"
 #include "sync/boardplayer.h"
 #include "sync/recordspreader.h"
@@ -140,8 +141,8 @@ void ZelGraphicsViewBase::setInClassRoom(bool on)
 
 bool ZelGraphicsViewBase::usesLightLook()
 {
-    return getScene()->getName() != QLatin1String("bb") && getBoardUseType() != UseDocumentEditor && !isInClassroom() &&
-           !isOnline();
+    return !BoardName::isClassBoard(getScene()->getName()) && getBoardUseType() != UseDocumentEditor &&
+           !isInClassroom() && !isOnline();
 }
 
 bool ZelGraphicsViewBase::mayUndo()

@@ -18,13 +18,6 @@ void InputMngr::eraserPress(const ZelXGesturePoint &point)
 {
     if (!m_scene || !m_view || m_view->isOutDrawingArea(m_view->transPtFromGesture2Scene(point)))
         return;
-    // An erase that never got its release only ends here.
-    if (m_erasings.contains(point.id())) {
-        finishErasing(point.id());
-        return;
-    }
-    if (BuriedPointManager *tracker = usageTracker())
-        tracker->restartTimer();
     startErasing(point, m_view->getCurrentEraserSize());
 }
 
@@ -60,15 +53,8 @@ void InputMngr::eraserRelease(const ZelXGesturePoint &point)
 
 void InputMngr::gestureEraserPress(const ZelXGesturePoint &point)
 {
-    if (!m_scene || !m_view)
-        return;
-    if (m_erasings.contains(point.id())) {
-        finishErasing(point.id());
-        return;
-    }
-    if (BuriedPointManager *tracker = usageTracker())
-        tracker->restartTimer();
-    startErasing(point, m_view->getGestureEraserSize());
+    if (m_scene && m_view)
+        startErasing(point, m_view->getGestureEraserSize());
 }
 
 void InputMngr::gestureEraserMove(const ZelXGesturePoint &point)
@@ -95,6 +81,13 @@ void InputMngr::gestureEraserRelease(const ZelXGesturePoint &point)
 
 void InputMngr::startErasing(const ZelXGesturePoint &point, QSize size)
 {
+    // An erase that never got its release only ends here.
+    if (m_erasings.contains(point.id())) {
+        finishErasing(point.id());
+        return;
+    }
+    if (BuriedPointManager *tracker = usageTracker())
+        tracker->restartTimer();
     auto *command =
         dynamic_cast<Board::CommandEraser *>(Board::createCommand(Board::TypeEraser2, m_scene, m_view, true));
     if (!command)

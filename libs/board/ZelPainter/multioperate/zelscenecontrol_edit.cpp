@@ -1,5 +1,6 @@
 // Edits of the selection without a dragging pointer: keys, two fingers, the host, and what a menu shares with them.
 
+#include "boardname.h"
 #include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/version2/commandmove2.h"
 #include "multioperate/multioperate.h"
@@ -126,7 +127,7 @@ void ZelSceneControl::rollPage(double pages)
         qCInfo(logBoard) << "limit student turn page";
         return;
     }
-    const bool isSent = m_scene->getName() != QLatin1String("SaveAndShareWbfFileDialog");
+    const bool isSent = !BoardName::isSaveDialog(m_scene->getName());
     m_view->turnToPage(m_view->getCurrentTargetPageIndex() + pages, isSent, false);
 }
 

@@ -1,6 +1,7 @@
 #include "zelgraphicsview.h"
 
 #include "LinkEngine/model.h"
+#include "boardname.h"
 #include "multioperate/selectedmanager.h"
 #include "multioperate/zelscenecontrol.h"
 #include "turnpagehandler.h"
@@ -86,7 +87,7 @@ void ZelGraphicsView::turnLines(double pages)
 {
     if (!getHasAuthority())
         return;
-    const bool isSent = getName() != QLatin1String("SaveAndShareWbfFileDialog");
+    const bool isSent = !BoardName::isSaveDialog(getName());
     turnToPage(TurnPageHandler::rounded(getCurrentTargetPageIndex() + pages), isSent, false);
 }
 

@@ -38,7 +38,7 @@ void ZelGraphicsView::slotUndo()
 {
     if (m_currentEditingText)
         m_currentEditingText->undoTyping();
-    else if (!m_isEditEnabled && mayUndo())
+    else if (!m_isHistoryResting && mayUndo())
         getScene()->undo();
 }
 
@@ -46,7 +46,7 @@ void ZelGraphicsView::slotRedo()
 {
     if (m_currentEditingText)
         m_currentEditingText->redoTyping();
-    else if (!m_isEditEnabled && mayUndo())
+    else if (!m_isHistoryResting && mayUndo())
         getScene()->redo();
 }
 

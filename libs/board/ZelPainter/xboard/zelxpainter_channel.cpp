@@ -6,6 +6,7 @@
 #include "sync/boardplayer.h"
 #include "sync/boardreceiver.h"
 #include "xboard/xboardchannel.h"
+#include "zelgraphicsscene.h"
 #include "zelpainterlog.h"
 #include "zelxpainter.h"
 

@@ -5,6 +5,7 @@
 #include "ZelUtils/privatefiles.h"
 #include "ZelUtils/zelsettings.h"
 #include "ZelUtils/zelutils.h"
+#include "boardname.h"
 #include "interface/zelmix.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -238,16 +239,13 @@ QString ZelXDataMgr::autosaveFileName(bool temp, QString boardName, quint64 numb
 {
     const QString dataFolder = PrivateFiles::dataFolder();
     const QString suffix = temp ? QStringLiteral("_temp") : QString();
-    const auto isNamed = [&boardName](const QString &name) {
-        return boardName.compare(name, Qt::CaseInsensitive) == 0;
-    };
 
     QString file;
     if (boardName.isEmpty())
         file = dataFolder + QStringLiteral("/HalvionAutosaved%1.wbf").arg(suffix);
-    else if (isNamed(QStringLiteral("OS")))
+    else if (BoardName::isDesktopDocument(boardName))
         file = dataFolder + QStringLiteral("/HalvionOSAutosaved%1.wbf").arg(suffix);
-    else if (isNamed(boardEditorName()))
+    else if (boardName.compare(boardEditorName(), Qt::CaseInsensitive) == 0)
         file = dataFolder + QStringLiteral("/Account/wbf//") + numbered(boardName, number) + suffix +
                QStringLiteral(".crypt");
     else

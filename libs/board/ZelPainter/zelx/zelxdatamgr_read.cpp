@@ -5,6 +5,7 @@
 #include "ZelPainterBase/painttypes.h"
 #include "ZelUtils/zeltrack.h"
 #include "ZelWidgets/qballoontip.h"
+#include "boardname.h"
 #include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/commandshapeinfo.h"
 #include "commands/newcommands/version2/commandpackage2.h"
@@ -189,7 +190,7 @@ bool ZelXDataMgr::sendRead(Reading &reading, const QPointer<ZelGraphicsView> &vi
 void ZelXDataMgr::settlePages(const WbfDocument &document, double usedHeight, double shownPage)
 {
     ZelGraphicsView *view = m_scene->getFirstView();
-    const bool isForScreen = m_scene->getName().compare(QLatin1String("OS"), Qt::CaseInsensitive) == 0;
+    const bool isForScreen = BoardName::isDesktopDocument(m_scene->getName());
     if (m_scene->isBlackBoardInClassroom() || !document.hasPageSize())
         view->reviseTotalPageCount(BlackboardPages::count, BlackboardPages::width, BlackboardPages::height);
     else if (isForScreen && !document.isCompact())

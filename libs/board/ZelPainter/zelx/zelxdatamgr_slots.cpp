@@ -5,6 +5,7 @@
 #include "ZelBaseSupport/zelmsgbox.h"
 #include "ZelUtils/zelsettings.h"
 #include "ZelUtils/zelutils.h"
+#include "boardname.h"
 #include "multioperate/zelscenecontrol.h"
 #include "popups/thememessagebox.h"
 #include "zelgraphicsscene.h"
@@ -74,16 +75,13 @@ void ZelXDataMgr::slotClear()
 {
     if (!m_view || !m_scene)
         return;
-    // Ends a rubber band that is being drawn.
-    m_view->setDragMode(QGraphicsView::RubberBandDrag);
-    m_view->setDragMode(QGraphicsView::NoDrag);
     if (!m_scene->getHasAuthority() || bringToFront(m_clearBox))
         return;
     const bool isHomework = m_view->isForHomework();
     const bool canBeSwitchedOff = !isHomework && (!m_asksForPages || m_view->getPageNum() == 1);
     const bool isSwitchedOff =
         canBeSwitchedOff && ZelSettings::instance()->getSetting(clearDirectlyKey, false).toBool();
-    if (isSwitchedOff || (isHomework && m_view->isEmpty()) || m_scene->getName() == QLatin1String("OS"))
+    if (isSwitchedOff || (isHomework && m_view->isEmpty()) || BoardName::isDesktop(m_scene->getName()))
         clearBoard();
     else
         askToClear(canBeSwitchedOff);
