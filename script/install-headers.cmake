@@ -5,18 +5,22 @@ set(wanted
     # boards and what they have in hand
     zelpainter.h zelxpainter.h zelxpainterbase.h zelxpaintertool.h ZelPainterBase/boardtools.h
     RulerGaugeTool/rulergaugetoolwidget.h LinkEngine/rulergaugetoolmoledata.h ZelTouchSupport/zelgesture.h
+    multioperate/zelscenecontrol.h zelx/zelxavmgr.h
     # the class
     LinkEngine/model.h LinkEngine/commandgroup.h ZelCoreEngine/coreengine.h ZELServerProxy/zelloopback.h
-    ZelUtils/zelsettings.h
+    ZelUtils/zelsettings.h ZelUtils/classroominterface.h ZelUtils/desktopinterface.h ZelUtils/iclassroommgr.h
+    ZelUtils/systemstatus.h modulebus/extension.h
+    # records on their way, and what slides keep of them
+    sync/boardsender.h sync/boardreceiver.h MoleDataManager/moledatamanager.h
     # popups for a host's own tool bar, and what it lays over the board
     fontboxforim.h fontboxforroom.h popups/rubberwidget.h popups/sliderbarwidget.h marker/MarkerRecv.h
     VncShow/VncShowRecv.h
-    # pictures of boards that nobody has open, and uploads
-    ZelBaseSupport/zelpaintermngr.h imageuploader.h
+    # exports, pictures of boards that nobody has open, and uploads
+    view/steppedexport.h ZelBaseSupport/zelpaintermngr.h imageuploader.h
     # services of X boards that a host may replace
     ZelPainterBaseInterface/zelinterfacemngr.h ZelPainterBaseInterface/zelboardaudioplayer.h
-    ZelPainterBaseInterface/zelmenumngr.h ZelPainterBaseInterface/zelmix.h ZelPainterBaseInterface/zelstrokeaccelerate.h
-    ZelPainterBaseInterface/zelwebproxy.h)
+    ZelPainterBaseInterface/zelmenumngr.h ZelPainterBaseInterface/zelmenuitem.h ZelPainterBaseInterface/zelmix.h
+    ZelPainterBaseInterface/zelstrokeaccelerate.h ZelPainterBaseInterface/zelwebproxy.h)
 set(root ${CMAKE_CURRENT_LIST_DIR}/..)
 set(done)
 while(wanted)

@@ -14,6 +14,7 @@ endforeach()
 install(TARGETS ZelPainter zel_async ${platform} EXPORT ZelPainterTargets LIBRARY DESTINATION ${CMAKE_INSTALL_LIBDIR})
 install(EXPORT ZelPainterTargets NAMESPACE ZelPainter:: DESTINATION ${package})
 
+install(FILES libs/board/ZelPainter/translations/zelpainter_en.ts DESTINATION ${CMAKE_INSTALL_DATADIR}/ZelPainter)
 install(CODE "set(headers ${headers})")
 install(SCRIPT script/install-headers.cmake)
 

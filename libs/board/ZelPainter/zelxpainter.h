@@ -1,7 +1,6 @@
 #pragma once
 
 #include "ZelPainterBaseInterface/zelgraphicsviewbase.h"
-#include "zelgraphicsscene.h"
 
 #include <QPixmap>
 
@@ -32,9 +31,6 @@ class ZELPAINTER_EXPORT ZelXPainter : public ZelPainterBase::ZelGraphicsViewBase
     Q_OBJECT
 
 public:
-    using WbfOwner = ZelGraphicsScene::WbfOwner;
-    using WbfFileSourse = ZelGraphicsScene::WbfFileSourse;
-
     ZelXPainter(QWidget *parent, double pageWidth, double pageHeight, int pageCount, BoardResizeMode mode,
                 bool pinScrollBars, unsigned char deviceCode);
     ~ZelXPainter() override;
