@@ -64,7 +64,7 @@ public slots:
     /** Only pictures with PixmapSourceLibrary. Others are not inserted: use the first forms. False unless it fails. */
     bool imageRequested(QPixmap &pixmap, PixmapSource source = PixmapSourceDefault, QString url = QString(),
                         bool isFullUrl = true) override;
-    /** Up to six pictures of the file server by path and size. They share the page. True when they were inserted. */
+    /** Up to six pictures of the file server by path and size. They share the page. Always false, even so. */
     bool imageRequested(std::vector<std::pair<QString, QSize>> images) override;
     /** Always true. */
     bool imageCameraRequested(QPixmap &pixmap, bool emitSignal = true) override;

@@ -18,6 +18,7 @@ enum RulerGaugeTool : int { RulerTool = 1, SetSquare30Tool, SetSquare45Tool, Pro
 /**
  * The measuring tools over a board. The host lays it exactly over the board, in the same window. Each press, by
  * whatever device, decides for itself: a tool under the pointer gets it, otherwise the board, as if nothing were there.
+ * Lines along the tools' edges are drawn only on a board whose getName() is "bb".
  */
 class ZELPAINTER_EXPORT RulerGaugeToolWidget : public QGraphicsView
 {

@@ -18,7 +18,7 @@ class RecordSpreader;
 /**
  * Receives the records of one board. Records stored earlier are played at once; records sent just now are spread over
  * about 200 ms, so that a burst is drawn smoothly.
- * The scene owns it and moves it to a thread of its own. Units arrive on the channel's thread.
+ * The board's BoardLink owns it and moves it to a thread of its own. Units arrive on the channel's thread.
  */
 class ZELPAINTER_EXPORT BoardReceiver : public QObject
 {

@@ -14,7 +14,7 @@ class ZelGraphicsScene;
  * Sends the records of one board. It collects them and hands them to the classroom channel in one request every 200 ms,
  * or at once when many bytes are waiting. On a board that cannot send, each record goes back to the scene, as if the
  * channel had returned it.
- * The scene owns it and moves it to a thread of its own.
+ * The board's BoardLink owns it and moves it to a thread of its own.
  */
 class ZELPAINTER_EXPORT BoardSender : public QObject
 {
