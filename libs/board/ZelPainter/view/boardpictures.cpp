@@ -73,6 +73,7 @@ void paintBand(QGraphicsScene *scene, QImage &picture, int top, const QRectF &ta
     if (part.isEmpty())
         return;
     const double scale = source.height() / target.height();
+    const HiddenOverlays hidden(scene);
     QPainter painter(&band);
     painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
     scene->render(&painter, part.translated(0, -top),
@@ -226,7 +227,6 @@ bool BoardPictures::paintNextPart(ZelGraphicsView &view, TallPicture &tall)
 bool BoardPictures::save(ZelGraphicsView &view, const QString &file, const QColor &background, const QStringList &texts)
 {
     qCInfo(logDocuments) << "fileName: " << file << "backgroundColor: " << background;
-    const HiddenOverlays hidden(view.getScene());
     TallPicture tall = beginTallPicture(view, background, texts);
     while (paintNextPart(view, tall)) {
     }
@@ -238,7 +238,6 @@ bool BoardPictures::saveOver(ZelGraphicsView &view, const QString &file, const Q
     qCInfo(logDocuments) << "fileName: " << file;
     if (!view.getScene() || below.isNull())
         return false;
-    const HiddenOverlays hidden(view.getScene());
     QImage picture = makePicture(below.size(), Qt::transparent);
     if (picture.isNull())
         return false;
@@ -265,7 +264,6 @@ QImage BoardPictures::paintWithCaption(ZelGraphicsView &view, const QColor &back
 {
     if (!view.getScene())
         return QImage();
-    const HiddenOverlays hidden(view.getScene());
     const QRectF content = contentArea(view);
     if (content.isEmpty()) {
         qCInfo(logDocuments) << "blackboard imageshare imageSize" << QSize(0, 0);

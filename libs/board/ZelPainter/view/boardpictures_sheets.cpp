@@ -1,7 +1,6 @@
 #include "view/boardpictures.h"
 
 #include "LinkEngine/model.h"
-#include "view/hiddenoverlays.h"
 #include "view/pdfsheets.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -146,7 +145,6 @@ QImage BoardPictures::paintNextSheet(ZelGraphicsView &view, Sheets &sheets)
 
 bool BoardPictures::paintSheets(ZelGraphicsView &view, const std::function<void(const QImage &)> &take)
 {
-    const HiddenOverlays hidden(view.getScene());
     for (Sheets sheets; !sheets.isLast;) {
         const QImage sheet = paintNextSheet(view, sheets);
         if (sheet.isNull())

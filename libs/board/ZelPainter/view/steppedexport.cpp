@@ -1,7 +1,6 @@
 #include "view/steppedexport.h"
 
 #include "imagehandler.h"
-#include "view/hiddenoverlays.h"
 #include "view/pdfsheets.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -87,7 +86,6 @@ void SteppedExport::paintPrepared()
 /** False when it was the last one. */
 bool SteppedExport::paintPart()
 {
-    const HiddenOverlays hidden(m_view->getScene());
     const auto note = [this](double done, double all) {
         m_progress = qBound(0, int(100 * done / qMax(1.0, all)), 100);
     };
