@@ -67,8 +67,7 @@ public slots:
     void onTimerCopyFinish();
     void onRemoveMoleByIndex(qulonglong minIndex, qulonglong maxIndex);
     void onMoleFootpath(MessageProcessor::FootpathUnit_s *unit);
-    /** The board takes its path anew: answers like a history, and forgets what waits. Call it on this object's thread.
-     */
+    /** For a path that is taken anew: forgets what waits, and answers. Call it on this object's thread. */
     void startAnew(int request);
     /** Listens again, and asks for all that the path keeps. Call it on this object's thread. */
     void askForHistory(int request);

@@ -22,8 +22,7 @@ public:
     bool isHidden() const { return m_isHidden; }
     /** The record that tells others of the one on show. */
     static QByteArray recordOf(ZelGraphicsScene &scene);
-    /** This board's own clear has taken one that somebody else had just set. Boards that come late are to get it, too.
-     */
+    /** This board's own clear has taken one that somebody else had just set. Boards that come late are to get it. */
     void bringBack(ZelGraphicsScene &scene);
 
     /** Also for a board that starts alone. The class has no say in what it was given before. */
