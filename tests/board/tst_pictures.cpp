@@ -121,6 +121,22 @@ private slots:
         QCOMPARE(places.size(), 4);
     }
 
+    /** Each lies a little beside the one before it, which is far on a small board. */
+    void manyPhotosFitASmallBoard()
+    {
+        const TestBoard board(std::make_unique<ZelGraphicsView>(nullptr, 1280, 590, 1, ResizeFit, false, 1));
+        board.view()->resize(320, 148);
+        board.view()->show();
+        const QRectF page = board.scene()->sceneRect();
+        QPixmap photo(1200, 800);
+        photo.fill(Qt::red);
+        for (int i = 0; i < 32; ++i) {
+            const QRectF place = insert(board, photo)->getSceneRect();
+            QVERIFY(page.adjusted(-1, -1, 1, 1).contains(place));
+            QVERIFY(place.height() > page.height() / 3);
+        }
+    }
+
     void largePicturesReachEveryBoard_data()
     {
         QTest::addColumn<bool>("isXBoard");

@@ -164,14 +164,19 @@ QPointF ImageHandler::nextCenteredPos()
     return view->mapToScene(centre + cascadeOffset(m_centredCount++));
 }
 
-/** Below the only page of a board nobody could reach a picture. */
-double ImageHandler::largestScale(QSizeF size, QPointF corner) const
+/**
+ * Below the only page of a board nobody could reach a picture. Gives the largest scale in which it fits there, after
+ * the corner has left it at least half of the page.
+ */
+double ImageHandler::fitToPage(QSizeF size, QPointF &corner) const
 {
     ZelGraphicsView *view = this->view();
     if (view->getPageNum() != 1)
         return std::numeric_limits<double>::max();
-    return std::min((view->getPageWidth() - corner.x()) / size.width(),
-                    (view->getPageHeight() - corner.y()) / size.height());
+    const QSizeF page(view->getPageWidth(), view->getPageHeight());
+    corner.setX(std::min(corner.x(), std::max(page.width() - size.width(), page.width() / 2)));
+    corner.setY(std::min(corner.y(), std::max(page.height() - size.height(), page.height() / 2)));
+    return std::min((page.width() - corner.x()) / size.width(), (page.height() - corner.y()) / size.height());
 }
 
 void ImageHandler::currentPageChanged(double)
@@ -261,7 +266,7 @@ int ImageHandler::insertPixmap(QPixmap &pixmap, ZelXPixmap *&item, int mode, QSt
     QPointF position;
     if (isFit) {
         position = nextCascadePos();
-        scale = std::min(scale, largestScale(size, position));
+        scale = std::min(scale, fitToPage(size, position));
     } else {
         const QPointF half(int(size.width() * scale) / 2, int(size.height() * scale) / 2);
         position = view->mapToScene(view->rect().center()) - half;
@@ -318,7 +323,8 @@ int ImageHandler::insertCutPixmap(QPixmap &pixmap, QSize size, QPointF position)
     if (!item)
         return NoPicture;
     const QSize shown = cutSize(size);
-    item->setCutPixmap(pixmap, scaled(shown, std::min(1.0, largestScale(shown, position))), position);
+    const double scale = std::min(1.0, fitToPage(shown, position));
+    item->setCutPixmap(pixmap, scaled(shown, scale), position);
     item->getPixmapPrivate()->setSelectAfterDownload(true);
     place(item);
     return Inserted;

@@ -102,7 +102,7 @@ public:
     static QPoint cascadeOffset(int count);
     QPointF nextCascadePos();
     QPointF nextCenteredPos();
-    double largestScale(QSizeF size, QPointF corner) const;
+    double fitToPage(QSizeF size, QPointF &corner) const;
 
     /** Puts a new picture on top of everything, on all boards, and selects it. */
     void place(ZelXPixmap *item);
