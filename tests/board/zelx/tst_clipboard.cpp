@@ -233,6 +233,18 @@ private slots:
         }
     }
 
+    void longTextsStayReadable()
+    {
+        QGuiApplication::clipboard()->setText(QStringLiteral("word ").repeated(100));
+        const PasteBoard board;
+        const QRectF page = board.view()->getVisibleSceneRect();
+        for (int i = 0; i < 5; ++i) {
+            board.documents()->slotPaste();
+            const QRectF place = board.control()->getSelectedData().first()->getSceneRect();
+            QVERIFY(place.left() >= page.left() && place.right() <= page.right());
+        }
+    }
+
     /** Whatever the clipboard holds: what comes, and whether tool and selection change. */
     void clipboards_data()
     {

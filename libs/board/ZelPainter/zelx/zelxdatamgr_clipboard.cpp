@@ -226,17 +226,16 @@ ZelXShape::TransMatrix ZelXDataMgr::placeCopies(const WbfHeader &header, const C
 
 /**
  * From the place of the first paste to that of the next one, which lies a step further each time. Those that would
- * leave the page begin at the first place again, a step aside, so that none hides another.
+ * leave the page begin at the first place again, a step aside, so that none hides another. Wide ones only go down.
  */
 QPointF ZelXDataMgr::nextPasteShift(const QRectF &first)
 {
     const QRectF page = m_view->getVisibleSceneRect();
+    const double across = first.width() > page.width() / 2 ? 0 : PasteStep;
     const double aside = first.center().x() < page.center().x() ? PasteStep : -PasteStep;
-    const auto shift = [&] {
-        return QPointF(m_pasteSteps * PasteStep + m_pasteRows * aside, m_pasteSteps * PasteStep);
-    };
+    const auto shift = [&] { return QPointF(m_pasteSteps * across + m_pasteRows * aside, m_pasteSteps * PasteStep); };
     const QRectF next = first.translated(shift());
-    if (m_pasteSteps > 0 && (next.right() > page.right() || next.bottom() > page.bottom())) {
+    if (m_pasteSteps > 0 && (next.right() > std::max(page.right(), first.right()) || next.bottom() > page.bottom())) {
         m_pasteSteps = 0;
         ++m_pasteRows;
     }
