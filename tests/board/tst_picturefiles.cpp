@@ -1,3 +1,4 @@
+#include "ZelBaseSupport/imagedownloader.h"
 #include "ZelBaseSupport/zelfiledownloader.h"
 #include "boardtest.h"
 #include "boxanswer.h"
@@ -135,64 +136,92 @@ private slots:
         QCOMPARE(server.requests().size(), tries);
     }
 
-    void silentServersEndWithAMessage_data()
+    /** What the other cases need, on one of the two kinds of boards. */
+    static void onBothKinds(const std::function<void(ZelGraphicsView *)> &check)
     {
-        QTest::addColumn<bool>("isXBoard");
-        QTest::addColumn<bool>("drips");
-        for (const bool isXBoard : {false, true}) {
-            for (const bool drips : {false, true})
-                QTest::addRow("%s, %s", isXBoard ? "X board" : "classic", drips ? "drips" : "silent")
-                    << isXBoard << drips;
-        }
+        check(ShownBoard().get());
+        if (!QTest::currentTestFailed())
+            check(ShownXBoard().get());
     }
-    void silentServersEndWithAMessage()
+
+    void hopelessAddressesEndWithAMessage_data()
     {
-        QFETCH(bool, isXBoard);
+        QTest::addColumn<bool>("drips");
+        QTest::newRow("fails late") << false;
+        QTest::newRow("drips for ever") << true;
+    }
+    void hopelessAddressesEndWithAMessage()
+    {
         QFETCH(bool, drips);
         QTcpServer server;
         QVERIFY(server.listen(QHostAddress::LocalHost));
+        int requests = 0;
         QTimer drip;
         connect(&server, &QTcpServer::newConnection, this, [&] {
             QTcpSocket *socket = server.nextPendingConnection();
-            if (!drips)
+            ++requests;
+            if (!drips) {
+                // The network itself would try a broken connection again.
+                QTimer::singleShot(300, socket, [socket] {
+                    socket->write("HTTP/1.1 504 Late\r\nConnection: close\r\nContent-Length: 0\r\n\r\n");
+                    socket->disconnectFromHost();
+                });
                 return;
+            }
             socket->write("HTTP/1.1 200 OK\r\nContent-Length: 100000\r\n\r\n");
             connect(&drip, &QTimer::timeout, socket, [socket] { socket->write("x"); });
         });
         drip.start(10);
-        const auto wait = std::exchange(ImageHandler::longestDownload, std::chrono::milliseconds(300));
-        int boxes = 0;
-        whenBoxOpens([&boxes](ZelMessageBox *box) {
-            ++boxes;
-            box->close();
-        });
-        const QString address = QString("http://127.0.0.1:%1/a.png").arg(server.serverPort());
-        const auto ask = [&](ZelPainterBase::ZelPainter *board) {
-            board->imageRequested(address);
+        const auto failure = std::exchange(ImageDownloader::longestFailure, std::chrono::milliseconds(200));
+        const auto wait =
+            std::exchange(ImageDownloader::longestDownload, std::chrono::milliseconds(drips ? 400 : 60000));
+        onBothKinds([&](ZelGraphicsView *board) {
+            requests = 0;
+            int boxes = 0;
+            whenBoxOpens([&boxes](ZelMessageBox *box) {
+                ++boxes;
+                box->close();
+            });
+            board->imageRequested(QString("http://127.0.0.1:%1/a.png").arg(server.serverPort()));
             QTRY_COMPARE(boxes, 1);
-        };
-        if (isXBoard)
-            ask(ShownXBoard().get());
-        else
-            ask(ShownBoard().get());
-        ImageHandler::longestDownload = wait;
+            QCOMPARE(requests, 1);
+        });
+        ImageDownloader::longestFailure = failure;
+        ImageDownloader::longestDownload = wait;
     }
 
-    void newAddressTakesThePlaceOfTheOldOne()
+    void allAddressesArrive()
     {
         WebServer server;
-        server.files = {{"/old.png", pngBytes({60, 40})}, {"/new.png", pngBytes({50, 30})}};
-        server.setHeld(true);
-        const ShownBoard board;
-        QSignalSpy finished(board.get(), &ZelPainter::cutPictureFinished);
-        board->imageRequested(server.address() + "/old.png");
-        QTRY_COMPARE(server.requests().size(), 1);
-        board->imageRequested(server.address() + "/new.png");
-        server.setHeld(false);
-        QTRY_COMPARE(finished.size(), 1);
-        QTest::qWait(50);
-        QCOMPARE(sizes(board->getScene()), QList<QSize>({{50, 30}}));
-        QCOMPARE(board->getFileDownloader()->findChildren<QObject *>().size(), 0);
+        QList<QSize> expected;
+        for (int i = 0; i < 8; ++i) {
+            expected.append({50 + i, 30});
+            server.files.insert(QString("/%1.png").arg(i), pngBytes(expected.last()));
+        }
+        onBothKinds([&](ZelGraphicsView *board) {
+            server.setHeld(true);
+            for (int i = 0; i < expected.size(); ++i)
+                board->imageRequested(QString("%1/%2.png").arg(server.address()).arg(i));
+            // Two of them have no picture. One box tells it.
+            int boxes = 0;
+            whenBoxOpens([&](ZelMessageBox *box) {
+                ++boxes;
+                const auto hasAll = [&] {
+                    return sizes(board->getScene()).size() == expected.size() &&
+                           board->getFileDownloader()->children().isEmpty();
+                };
+                QTest::qWaitFor(hasAll, 20000);
+                box->close();
+            });
+            board->imageRequested(server.address() + "/none.png");
+            board->imageRequested(server.address() + "/none.png");
+            QTest::qWait(50);
+            server.setHeld(false);
+            QTRY_COMPARE(boxes, 1);
+            QList<QSize> found = sizes(board->getScene());
+            std::sort(found.begin(), found.end(), [](QSize a, QSize b) { return a.width() < b.width(); });
+            QCOMPARE(found, expected);
+        });
     }
 
     void addressesShareTheVisibleBoard()

@@ -40,16 +40,11 @@ QSize scaled(QSize size, double factor)
 
 } // namespace
 
-std::chrono::milliseconds ImageHandler::longestDownload{60000};
-
 ImageHandler::ImageHandler(QObject *parent)
     : QObject(parent)
     , m_scene(qobject_cast<ZelGraphicsScene *>(parent))
     , m_decoder(new PictureDecoder(m_scene, this))
-{
-    m_downloadDeadline.setSingleShot(true);
-    connect(&m_downloadDeadline, &QTimer::timeout, this, [this] { endDownload(QStringLiteral("it takes too long")); });
-}
+{}
 
 ZelGraphicsView *ImageHandler::view() const
 {

@@ -6,17 +6,14 @@
 #include <QList>
 #include <QObject>
 #include <QPixmap>
-#include <QPointer>
 #include <QQueue>
 #include <QStringList>
-#include <QTimer>
 
-#include <chrono>
 #include <functional>
 #include <vector>
 
+class ImageDownloader;
 class PictureDecoder;
-class ZelFileDownloader;
 class ZelGraphicsScene;
 class ZelGraphicsView;
 class ZelXPixmap;
@@ -43,12 +40,6 @@ public:
     };
 
     static constexpr int MostHomeworkPictures = 5;
-
-    // A picture from an address, on both kinds of boards.
-    static constexpr int MostRetries = 3;
-    static constexpr std::chrono::milliseconds RetryDelay{500};
-    /** Then the user hears that there is none, also when a byte drips in now and then. Tests shorten it. */
-    static std::chrono::milliseconds longestDownload;
 
     explicit ImageHandler(QObject *parent);
 
@@ -86,6 +77,8 @@ public:
     void showInsertImageDialog();
     /** Tells the user which files could not be inserted. */
     void reportBrokenFiles(const QStringList &paths);
+    /** Tells the user that there is no picture at an address. The board may be gone afterwards. */
+    void reportNoPicture();
 
     /** False, and a warning to the user, when the board can't take a picture of so many pixels. */
     bool checkPixmapCapacity(double pixels);
@@ -117,8 +110,6 @@ signals:
     void cutPictureFinished();
 
 public slots:
-    void onDownloadImageFinished(QString id);
-    void onDownloadImageError(QString id, QString errorString);
     void onOpenImageFiles(QStringList fileList);
     void currentPageChanged(double page);
 
@@ -136,9 +127,7 @@ private:
     void activateBoard();
 
     void downloadPicture(const QString &url);
-    QByteArray releaseDownload();
-    void endDownload(const QString &problem);
-    void reportNoPicture();
+    void onDownloadImageFinished(const QImage &picture);
     void insertWithAddress(const QPixmap &picture, const QString &url, bool isThumbnail);
 
     ZelGraphicsScene *m_scene;
@@ -150,13 +139,7 @@ private:
     QQueue<QStringList> m_fileLists;
     int m_nextFile = 0;
 
-    struct Download
-    {
-        QString id;
-        QString url;
-        int retries = 0;
-    };
-    QPointer<ZelFileDownloader> m_downloader;
-    Download m_download;
-    QTimer m_downloadDeadline;
+    /** Made for the first address. */
+    ImageDownloader *m_downloader = nullptr;
+    bool m_isReporting = false;
 };

@@ -1,10 +1,10 @@
 // Lists of pictures, and pictures from addresses.
 
 #include "LinkEngine/model.h"
+#include "ZelBaseSupport/imagedownloader.h"
 #include "ZelBaseSupport/zelfiledownloader.h"
 #include "ZelBaseSupport/zelmsgbox.h"
 #include "ZelBaseSupport/zelxsettings.h"
-#include "ZelUtils/networkaccess.h"
 #include "ZelUtils/picturefile.h"
 #include "ZelUtils/zelhttpmanager.h"
 #include "ZelUtils/zeltrack.h"
@@ -22,7 +22,6 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QTimer>
-#include <QUuid>
 
 namespace {
 
@@ -165,90 +164,40 @@ void ImageHandler::activateBoard()
 void ImageHandler::downloadPicture(const QString &url)
 {
     ZelGraphicsView *view = this->view();
-    releaseDownload();
-    m_downloader = view ? view->getFileDownloader() : nullptr;
-    if (!m_downloader)
-        return;
-    m_download = {QUuid::createUuid().toString(), url, 0};
-    m_downloadDeadline.start(longestDownload);
-    connect(m_downloader, &ZelFileDownloader::finished, this, &ImageHandler::onDownloadImageFinished,
-            Qt::UniqueConnection);
-    connect(m_downloader, &ZelFileDownloader::error, this, &ImageHandler::onDownloadImageError, Qt::UniqueConnection);
-    m_downloader->download(m_download.id, url);
-}
-
-/** The service keeps a download until its bytes are taken. */
-QByteArray ImageHandler::releaseDownload()
-{
-    return m_downloader ? m_downloader->downloadedData(m_download.id) : QByteArray();
-}
-
-void ImageHandler::onDownloadImageFinished(QString id)
-{
-    if (id != m_download.id)
-        return;
-    const QByteArray bytes = releaseDownload();
-    m_downloadDeadline.stop();
-    m_download = {};
-    ZelGraphicsView *view = this->view();
-    // Whatever lies at the address may take long to read.
-    PictureDecoder::decodeAside(
-        this,
-        [bytes, max = view ? view->getMaxPixmapSize() : QSize()]() -> PictureDecoder::Result {
-            return {PictureDecoder::decode(bytes, max, true), {}};
-        },
-        [this](const PictureDecoder::Result &result) {
-            if (result.image.isNull()) {
-                reportNoPicture();
-                return;
-            }
-            const QPointer<ImageHandler> self(this);
-            QPixmap pixmap = QPixmap::fromImage(result.image);
-            ZelXPixmap *item = nullptr;
-            insertPixmap(pixmap, item, 0, QLatin1String(""), true);
-            if (self)
-                emit cutPictureFinished();
-        });
-}
-
-void ImageHandler::onDownloadImageError(QString id, QString errorString)
-{
-    qCWarning(logBoard) << "fail to download image, " << id << errorString;
-    if (id != m_download.id)
-        return;
-    releaseDownload();
-    if (m_download.retries < MostRetries) {
-        QTimer::singleShot(RetryDelay, this, [this, id] {
-            if (id != m_download.id || !m_downloader)
-                return;
-            ++m_download.retries;
-            m_downloader->download(id, m_download.url);
-        });
-        return;
+    if (!m_downloader) {
+        m_downloader = new ImageDownloader(view->getFileDownloader(), view->getMaxPixmapSize(), this);
+        connect(m_downloader, &ImageDownloader::finished, this, &ImageHandler::onDownloadImageFinished);
     }
-    endDownload(errorString);
+    m_downloader->download(url);
 }
 
-void ImageHandler::endDownload(const QString &problem)
+void ImageHandler::onDownloadImageFinished(const QImage &picture)
 {
-    qCCritical(logBoard) << "[Sentry]"
-                         << "downloader image error :" << NetworkAccess::loggable(QUrl(m_download.url)) << m_download.id
-                         << problem;
-    releaseDownload();
-    m_downloadDeadline.stop();
-    m_download = {};
-    reportNoPicture();
+    const QPointer<ImageHandler> self(this);
+    if (picture.isNull()) {
+        reportNoPicture();
+    } else {
+        QPixmap pixmap = QPixmap::fromImage(picture);
+        ZelXPixmap *item = nullptr;
+        insertPixmap(pixmap, item, 0, QLatin1String(""), true);
+    }
+    if (self)
+        emit cutPictureFinished();
 }
 
 void ImageHandler::reportNoPicture()
 {
+    // One box tells it for all that fail meanwhile.
+    ZelMsgBox *boxes = view() ? view()->getMsgBoxMngr().data() : nullptr;
+    if (!boxes || m_isReporting)
+        return;
+    m_isReporting = true;
     const QPointer<ImageHandler> self(this);
-    if (view() && view()->getMsgBoxMngr())
-        view()->getMsgBoxMngr()->showFileEncounteredProblem(m_scene->getParentWidget());
+    boxes->showFileEncounteredProblem(m_scene->getParentWidget());
     if (!self)
         return;
+    m_isReporting = false;
     activateBoard();
-    emit cutPictureFinished();
 }
 
 // A picture out of a web page or a chat

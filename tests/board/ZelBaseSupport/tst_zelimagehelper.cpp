@@ -1,5 +1,5 @@
 #include "LinkEngine/model.h"
-#include "ZelBaseSupport/zelimagehelper.h"
+#include "ZelBaseSupport/zelfiledownloader.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelPainterBase/boardtools.h"
 #include "ZelUtils/zelsettings.h"
@@ -296,8 +296,7 @@ private slots:
         board->imageRequested(m_server->address() + path);
         QTRY_COMPARE(text, "ID_TheFileEncounteredProblem");
         QVERIFY(board.pictures().isEmpty());
-        const auto *helper = board->findChild<ZelImageHelper *>();
-        QTRY_VERIFY(helper->children().isEmpty()); // nothing is kept
+        QTRY_VERIFY(board->getFileDownloader()->children().isEmpty()); // nothing is kept
     }
 
     void limitIsToldOncePerRequest()

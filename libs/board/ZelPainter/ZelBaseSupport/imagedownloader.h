@@ -1,21 +1,61 @@
 #pragma once
 
-#include "ZelPainterBaseInterface/zeldownloadhelper.h"
+#include "zelpainterglobal.h"
 
+#include <QElapsedTimer>
+#include <QHash>
+#include <QImage>
 #include <QObject>
+#include <QPointer>
+#include <QQueue>
+#include <QSize>
 
-/** A picture that an X board waits for, and how often it was asked for again. */
-class ImageDownloader : public QObject
+#include <chrono>
+
+class ZelFileDownloader;
+
+/**
+ * Fetches pictures from addresses, for both kinds of boards. Some come side by side and the others after them:
+ * a server's time to answer runs while a request waits for its turn, too. Owned by who inserts them. GUI thread only.
+ */
+class ZELPAINTER_EXPORT ImageDownloader : public QObject
 {
+    Q_OBJECT
+
 public:
-    ImageDownloader(const QString &id, const QString &url)
-        : m_downloadHelper(new ZelDownloadHelper(id, url, this))
-    {}
+    // Tests shorten both.
+    /** An address that took so long to fail is not asked again: the network has waited a minute for the server. */
+    static std::chrono::milliseconds longestFailure;
+    /** Then a picture is given up, also when a byte drips in now and then. */
+    static std::chrono::milliseconds longestDownload;
 
-    ZelDownloadHelper *getDownloadHelper() const { return m_downloadHelper; }
+    /** Larger pictures are made smaller. */
+    ImageDownloader(ZelFileDownloader *service, QSize max, QObject *parent);
 
-    int retries = 0;
+    void download(const QString &url);
+
+signals:
+    /** Once for each address. Null when there is no picture. */
+    void finished(const QImage &picture);
 
 private:
-    ZelDownloadHelper *const m_downloadHelper;
+    struct Download
+    {
+        QString url;
+        int retries = 0;
+        QElapsedTimer asked;
+    };
+
+    void startNext();
+    void ask(const QString &id);
+    QByteArray release(const QString &id);
+    void onFinished(const QString &id);
+    void onError(const QString &id, const QString &problem);
+    void giveUp(const QString &id, const QString &problem);
+
+    const QPointer<ZelFileDownloader> m_service;
+    const QSize m_max;
+    QQueue<QString> m_waiting;
+    /** By the ids that the service knows. */
+    QHash<QString, Download> m_underWay;
 };

@@ -1,21 +1,17 @@
 #include "ZelBaseSupport/zelimagehelper.h"
 
 #include "ZelBaseSupport/imagedownloader.h"
-#include "ZelBaseSupport/zelmsgbox.h"
+#include "ZelBaseSupport/zelfiledownloader.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelPainterBaseInterface/zelmix.h"
-#include "ZelUtils/networkaccess.h"
 #include "ZelUtils/zelutils.h"
 #include "boardname.h"
 #include "imagehandler.h"
 #include "turnpagehandler.h"
-#include "zelpainterlog.h"
-#include "zelx/picturedecoder.h"
+#include "zelgraphicsscene.h"
 #include "zelxpainter.h"
 
 #include <QScreen>
-#include <QTimer>
-#include <QUuid>
 
 #include <algorithm>
 
@@ -30,9 +26,6 @@ const QPoint step(20, 20);
 const int steps = 3;
 
 const int mostPhotos = 6;
-
-/** The download's own retries come at once, when a server is still as busy. */
-const int withoutRetries = -1;
 
 QSize fitSize(QSize size, QSize bound)
 {
@@ -191,73 +184,17 @@ int ZelImageHelper::pixRequestedThumPximapWithUrl(const QPixmap &thumbnail, cons
 
 void ZelImageHelper::pixRequestedUrl(const QString &url)
 {
-    const QString id = QUuid::createUuid().toString();
-    auto *downloader = new ImageDownloader(id, url);
-    downloader->setParent(this);
-    m_downloads.insert(id, downloader);
-    ZelDownloadHelper *download = downloader->getDownloadHelper();
-    connect(download, &ZelDownloadHelper::finishDownload, this, &ZelImageHelper::onDownloadImageFinished);
-    connect(download, &ZelDownloadHelper::errorDownload, this, &ZelImageHelper::onDownloadImageError);
-    download->downloadImageFile(withoutRetries);
-    QTimer::singleShot(ImageHandler::longestDownload, downloader, [this, id] { endDownload(id); });
-}
-
-/** Called inside of the download's own signals. */
-void ZelImageHelper::release(const QString &id)
-{
-    if (ImageDownloader *downloader = m_downloads.take(id))
-        downloader->deleteLater();
-}
-
-void ZelImageHelper::onDownloadImageFinished(QString id)
-{
-    const ImageDownloader *downloader = m_downloads.value(id);
-    if (!downloader)
-        return;
-    const QByteArray bytes = downloader->getDownloadHelper()->downloadedData();
-    release(id);
-    // Whatever lies at the address may take long to read.
-    PictureDecoder::decodeAside(
-        this,
-        [bytes]() -> PictureDecoder::Result {
-            return {PictureDecoder::decode(bytes, maxPictureSize, true), {}};
-        },
-        [this](const PictureDecoder::Result &result) {
-            if (pixRequested(QPixmap::fromImage(result.image)) == ImageHandler::NoPicture)
-                reportProblem();
-        });
-}
-
-void ZelImageHelper::onDownloadImageError(QString id)
-{
-    ImageDownloader *downloader = m_downloads.value(id);
-    if (!downloader)
-        return;
-    if (downloader->retries < ImageHandler::MostRetries) {
-        ++downloader->retries;
-        QTimer::singleShot(ImageHandler::RetryDelay, downloader,
-                           [downloader] { downloader->getDownloadHelper()->downloadImageFile(withoutRetries); });
-        return;
+    if (!m_downloader) {
+        m_downloader = new ImageDownloader(m_painter->getFileDownloader(), maxPictureSize, this);
+        connect(m_downloader, &ImageDownloader::finished, this, &ZelImageHelper::onDownloadImageFinished);
     }
-    endDownload(id);
+    m_downloader->download(url);
 }
 
-void ZelImageHelper::endDownload(const QString &id)
+void ZelImageHelper::onDownloadImageFinished(const QImage &picture)
 {
-    qCCritical(logBoard) << "[Sentry]"
-                         << "downloader image error :"
-                         << NetworkAccess::loggable(QUrl(m_downloads.value(id)->getDownloadHelper()->getUrl())) << id;
-    release(id);
-    reportProblem();
-}
-
-void ZelImageHelper::reportProblem()
-{
-    const QPointer<ZelXPainter> painter = m_painter;
-    if (painter->getMsgBoxMngr())
-        painter->getMsgBoxMngr()->showFileEncounteredProblem(painter);
-    if (painter)
-        painter->activateWindow();
+    if (pixRequested(QPixmap::fromImage(picture)) == ImageHandler::NoPicture)
+        m_painter->getScene()->getImageHandler()->reportNoPicture();
 }
 
 // Photos and stickers

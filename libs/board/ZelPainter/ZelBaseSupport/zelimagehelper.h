@@ -2,7 +2,6 @@
 
 #include "zelpainterglobal.h"
 
-#include <QHash>
 #include <QObject>
 #include <QPixmap>
 #include <QPoint>
@@ -46,8 +45,7 @@ public:
     void resetInsertOffset();
 
 private slots:
-    void onDownloadImageFinished(QString id);
-    void onDownloadImageError(QString id);
+    void onDownloadImageFinished(const QImage &picture);
     void onPainterChangePage(double page);
 
 private:
@@ -57,14 +55,12 @@ private:
     void takeNextStep(QSize &size);
     int insertPicture(const QPixmap &picture, QSize size, const QString &url, bool isThumbnail = false);
     void placeInCell(QSize size, const QString &address, const QRect &cell) const;
-    void release(const QString &id);
-    void endDownload(const QString &id);
-    void reportProblem();
 
     ZelXPainter *const m_painter;
     /** Where the next picture goes, in pixels of the widget. */
     QPoint m_insertOffset;
     int m_step = 0;
     int m_emojiCount = 0;
-    QHash<QString, ImageDownloader *> m_downloads;
+    /** Made for the first address. */
+    ImageDownloader *m_downloader = nullptr;
 };
