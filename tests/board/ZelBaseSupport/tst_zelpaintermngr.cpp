@@ -1,3 +1,4 @@
+#include "ZelBaseSupport/asyncoperatepainter.h"
 #include "ZelBaseSupport/zelpaintermngr.h"
 
 #include "LinkEngine/commandgroup.h"
@@ -99,6 +100,46 @@ private slots:
         QVERIFY(!board.scene()->getSkinImage().isNull());
         const QTemporaryDir own;
         QCOMPARE(QImage(path), fileOf(board, own.filePath("a.png")));
+    }
+
+    void silentAddressTakesNoBackgroundFromOthers()
+    {
+        const auto longest = std::exchange(AsyncOperatePainter::longestWaitMsec, 5000);
+        const auto least = std::exchange(AsyncOperatePainter::leastWaitMsec, 5000);
+        QTcpServer silent;
+        QVERIFY(silent.listen(QHostAddress::LocalHost));
+        int questions = 0;
+        connect(&silent, &QTcpServer::newConnection, this, [&questions] { ++questions; });
+        WebServer cloud;
+        cloud.files = {{"/page.png", pngBytes({640, 295})}};
+        cloud.setHeld(true);
+        SmallBoard lost, slow;
+        const QString nowhere = QString("http://127.0.0.1:%1/page.png").arg(silent.serverPort());
+        lost.scene()->skinInfoRequested({{"url", nowhere}}, true, true);
+        slow.scene()->skinInfoRequested({{"url", cloud.address() + "/page.png"}}, true, true);
+        for (SmallBoard *board : {&lost, &slow})
+            board->draw({{100, 100}, {300, 200}});
+        const QTemporaryDir folder;
+        const auto path = [&folder](const char *name) { return folder.filePath(name); };
+        ZelPainterMngr *painter = ZelPainterMngr::getInstance();
+        painter->savePngFromSmallBlackboard(path("a.png"), lost.records);
+        painter->savePngFromSmallBlackboard(path("b.png"), lost.records);
+        painter->savePngFromSmallBlackboard(path("c.png"), slow.records);
+        QTRY_VERIFY_WITH_TIMEOUT(QFile::exists(path("a.png")), 20000);
+        QElapsedTimer second;
+        second.start();
+        QTRY_VERIFY_WITH_TIMEOUT(QFile::exists(path("b.png")), 20000);
+        QVERIFY(second.elapsed() < 4500); // nobody waits for that address again
+        QCOMPARE(questions, 2);           // one is of the board above
+        QTest::qWait(3000);
+        QVERIFY(!QFile::exists(path("c.png")));
+        cloud.setHeld(false);
+        QTRY_VERIFY_WITH_TIMEOUT(QFile::exists(path("c.png")), 20000);
+        QTRY_VERIFY(!slow.scene()->getSkinImage().isNull());
+        const QTemporaryDir own;
+        QCOMPARE(QImage(path("c.png")), fileOf(slow, own.filePath("c.png")));
+        AsyncOperatePainter::longestWaitMsec = longest;
+        AsyncOperatePainter::leastWaitMsec = least;
     }
 
     void filesGoToTheFolderThatWasAskedFor()

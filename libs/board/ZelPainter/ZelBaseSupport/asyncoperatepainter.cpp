@@ -21,10 +21,6 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr auto Tick = 500ms;
-/** For the pictures of all boards together, and for each upload. */
-constexpr qint64 LongestWaitMsec = 120000;
-/** Records play and pictures load also when others have used up all the time. */
-constexpr qint64 LeastWaitMsec = 2000;
 /** The credentials for the cloud folder. */
 constexpr int CloudDiskToken = 6;
 
@@ -77,6 +73,9 @@ void onCloudFileUploaded(const CloudUpload &upload, int status, const QString &s
 }
 
 } // namespace
+
+qint64 AsyncOperatePainter::longestWaitMsec = 120000;
+qint64 AsyncOperatePainter::leastWaitMsec = 30000;
 
 AsyncOperatePainter::AsyncOperatePainter(OffscreenBoard *board)
     : m_board(board)
@@ -152,13 +151,14 @@ void AsyncOperatePainter::onTimerEvent()
     case Loading:
         if (!m_board->isBusy()) {
             writeFile();
-        } else if (!isWorthWaiting(qMax(LeastWaitMsec, LongestWaitMsec - m_lostMsec))) {
+        } else if (!isWorthWaiting(qMax(leastWaitMsec, longestWaitMsec - m_lostMsec))) {
             m_lostMsec += m_waiting.elapsed();
+            m_board->noteSilent();
             writeFile();
         }
         break;
     case Uploading:
-        if (!*m_isUploading || !isWorthWaiting(LongestWaitMsec))
+        if (!*m_isUploading || !isWorthWaiting(longestWaitMsec))
             endJob();
         break;
     default:

@@ -25,6 +25,12 @@ public:
     /** From the request on. Any thread may ask. */
     int filesLeft() const { return m_filesLeft; }
 
+    // Tests shorten both.
+    /** For the pictures of all boards together, and for each upload. */
+    static qint64 longestWaitMsec;
+    /** Records play and pictures load for so long also when others have used up all the time. */
+    static qint64 leastWaitMsec;
+
 signals:
     // Requests come by these, from any thread.
     void addData(QString pngPath, QByteArrayList moleData);

@@ -1,9 +1,13 @@
 #pragma once
 
 #include <QByteArrayList>
+#include <QDeadlineTimer>
+#include <QElapsedTimer>
+#include <QHash>
 #include <QImage>
 #include <QObject>
 #include <QSize>
+#include <QTimer>
 
 #include <atomic>
 #include <memory>
@@ -34,6 +38,8 @@ public:
     void show(const QByteArrayList &records, const BoardPages &pages);
     /** Whether records or pictures are still to come. */
     bool isBusy() const { return m_isBusy; }
+    /** Whoever waited has lost patience: for some time no board waits for the pictures that are missing now. */
+    void noteSilent();
     /** The board down to its lowest item comes with painted(). */
     void paint();
 
@@ -45,8 +51,16 @@ private:
     void makeBoard();
     void load(const QByteArrayList &records, const BoardPages &pages);
     void updateBusy();
+    /** The addresses whose pictures are still to come. */
+    QStringList awaited() const;
+    bool isWorthWaiting(const QString &address) const;
 
     std::unique_ptr<ZelXPainter> m_board;
     bool m_isPlayed = false;
     std::atomic_bool m_isBusy{false};
+    /** While it is busy. */
+    QTimer m_watch{this};
+    QElapsedTimer m_shown;
+    /** Until when each address is not waited for. */
+    QHash<QString, QDeadlineTimer> m_silent;
 };

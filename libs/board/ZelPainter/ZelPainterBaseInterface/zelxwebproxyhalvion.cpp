@@ -108,12 +108,21 @@ void ZelXWebProxyHalvion::downloadPixFromCos(QString id, QString url, bool isFul
         QMetaObject::invokeMethod(this, refuse, Qt::QueuedConnection);
         return;
     }
+    QStringList &ids = m_downloads[address];
+    ids.append(id);
+    if (ids.size() > 1)
+        return;
     const auto task = ZelNetworkUtil::instance()->getDownloadTask(address);
     task->setCacheEnable(true);
     task->setRerequestCount(downloadRepeats);
-    task->run().then(this, [this, id](const std::shared_ptr<ZelNetworkResult> &result) {
+    task->run().then(this, [this, address](const std::shared_ptr<ZelNetworkResult> &result) {
+        const QPointer<ZelXWebProxyHalvion> self(this);
         const bool isHere = result->networkSuccess();
-        emit signalFinishDownloadPixFromCos(id, isHere, isHere ? result->getData() : QByteArray());
+        const QStringList ids = m_downloads.take(address);
+        for (const QString &id : ids) {
+            if (self)
+                emit signalFinishDownloadPixFromCos(id, isHere, isHere ? result->getData() : QByteArray());
+        }
     });
 }
 

@@ -3,6 +3,8 @@
 #include "ZelPainterBaseInterface/zelwebproxy.h"
 
 #include <QDeadlineTimer>
+#include <QHash>
+#include <QStringList>
 #include <QTimer>
 #include <QVector>
 
@@ -38,6 +40,8 @@ private:
 
     const std::chrono::milliseconds m_uploadLimit;
     QVector<Upload> m_uploads;
+    /** Who waits for each address. The server is asked once: a silent one would hold up all others behind it. */
+    QHash<QString, QStringList> m_downloads;
     /** Runs while there are uploads. */
     QTimer m_timer;
 };

@@ -95,6 +95,8 @@ public:
     // The cloud storage
     /** The full address of the picture, empty when it has none. */
     QString getPixmapUrl() const;
+    /** The address that is to bring the picture, or the id of its file. Empty when nothing is on its way. */
+    QString getAwaited() const;
     /** Takes what lies at the address in place of what is shown. */
     void downloadPixmapFromCos();
     /** Ends in uploadFinish. With resend the other boards are told of the address then. */

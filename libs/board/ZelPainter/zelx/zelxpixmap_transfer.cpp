@@ -176,6 +176,12 @@ void ZelXPixmap::sendRest()
 
 // Downloads
 
+QString ZelXPixmap::getAwaited() const
+{
+    const bool needsAddress = m_isSkinUrlWanted && m_skinOrigin.isNull();
+    return m_requestedUrl.isEmpty() && needsAddress ? m_fileId : m_requestedUrl;
+}
+
 void ZelXPixmap::downloadPixmapFromCos()
 {
     m_shownUrl.clear();
