@@ -410,12 +410,18 @@ private slots:
         press(Qt::Key_A, Qt::ControlModifier);
         // The last one that fits is the first half of a pair.
         const int most = ZelXText::LongestText;
-        const QString lines = (QString(31, 'a') + '\n').repeated(most / 32 + 1);
+        const QString lines = (QString(39, 'a') + '\n').repeated(most / 40 + 1);
         QGuiApplication::clipboard()->setText(lines.left(most - 1) + QString::fromUtf8("😀😀"));
         press(Qt::Key_V, Qt::ControlModifier);
         QCOMPARE(text->toPlainText().size(), most - 1);
-        type("bc");
+        type("bcd");
         QCOMPARE(text->toPlainText(), lines.left(most - 1) + 'b');
+        compareBoards();
+        // What found no room is no step.
+        m_board->view()->slotUndo();
+        QCOMPARE(text->toPlainText(), lines.left(most - 1));
+        m_board->view()->slotUndo();
+        QVERIFY(text->toPlainText().startsWith("written before "));
         compareBoards();
     }
 
@@ -506,8 +512,9 @@ private slots:
     {
         QTest::addColumn<QString>("text");
         QTest::addColumn<int>("shown");
-        QTest::newRow("letters") << QString(50000, 'x') << 10000;
-        QTest::newRow("lines") << QString("a\n").repeated(50000) << 10000;
+        QTest::newRow("letters") << QString("some words to read\n").repeated(2600) << 49400;
+        QTest::newRow("too many letters") << (QString(39, 'x') + '\n').repeated(4000) << ZelXText::LongestText;
+        QTest::newRow("lines") << QString("a\n").repeated(50000) << 2 * ZelXText::MostLines - 1;
         QTest::newRow("marks") << 'a' + QString(100000, QChar(0x301)) + 'b' << 18;
         QTest::newRow("marks in pairs") << 'a' + QString::fromUtf8("𝅥").repeated(50000) + 'b' << 34;
     }
@@ -542,11 +549,14 @@ private slots:
         m_channel->deliverAll();
         QCOMPARE(texts(*m_other).last()->getText(), text);
 
+        // Who edits what is shown loses nothing of what follows. Only the marks are too many.
+        const bool hasMarks = text.size() > 2 * shown && !text.contains('\n');
         written->onDoubleClicked();
-        press(Qt::Key_Backspace);
+        press(Qt::Key_Home, Qt::ControlModifier);
+        press(Qt::Key_Delete);
+        press(Qt::Key_Escape);
         compareBoards();
-        QVERIFY(received->getText().size() < shown);
-        QCOMPARE(received->getText(), received->toPlainText());
+        QCOMPARE(received->getText(), hasMarks ? received->toPlainText() : text.mid(1));
     }
 
     void aTextFollowsNoPointerWithoutAButton()

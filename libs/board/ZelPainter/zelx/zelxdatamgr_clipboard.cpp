@@ -36,6 +36,7 @@ const QString sourceFormat = QStringLiteral("SceneData");
 
 const int mostCopied = 2000;
 const int mostOnBoard = 50000;
+const int longestPastedText = 10000;
 
 /** Null when there is no picture. Whoever copied it may answer slowly, so it is asked for one format only. */
 QPixmap readPicture(const QMimeData *data, const QStringList &formats, QSize max)
@@ -323,7 +324,7 @@ void ZelXDataMgr::pasteText(const QString &text)
             pictures->reportBrokenFiles(files);
         return;
     }
-    const QString accepted = ZelXText::acceptPasted(text, ZelXText::LongestText, m_view);
+    const QString accepted = ZelXText::acceptPasted(text, longestPastedText, m_view);
     if (accepted.trimmed().isEmpty())
         return;
     QPointF centre = m_view->mapToScene(m_view->width() / 2, m_view->height() / 2);

@@ -63,23 +63,34 @@ QString boardFontFamily()
     return family;
 }
 
+bool isLineEnd(QChar letter)
+{
+    return letter == '\n' || letter == '\r' || letter == QChar::LineSeparator || letter == QChar::ParagraphSeparator;
+}
+
 /**
- * Each letter and each mark on it costs time at every paint. A record can hold so many that the board would stand still
- * for seconds.
+ * Each line, and each mark on a letter, costs time at every paint. A record can hold so many that the board would stand
+ * still for seconds. The rest is what follows the part that can be shown.
  */
-QString showable(const QString &text)
+QString showable(const QString &text, QString &rest)
 {
     const int mostMarks = 16;
     QString shown;
     int marks = 0;
-    for (int i = 0; i < text.size() && shown.size() < ZelXText::LongestText; ++i) {
+    int lines = 1;
+    int i = 0;
+    while (i < text.size() && shown.size() < ZelXText::LongestText) {
         const bool isPair = text[i].isHighSurrogate() && i + 1 < text.size() && text[i + 1].isLowSurrogate();
         const uint letter = isPair ? QChar::surrogateToUcs4(text[i], text[i + 1]) : text[i].unicode();
+        lines += isLineEnd(text[i]);
+        if (lines > ZelXText::MostLines)
+            break;
         marks = QChar::isMark(letter) ? marks + 1 : 0;
         if (marks <= mostMarks)
             shown += text.midRef(i, isPair ? 2 : 1);
-        i += isPair;
+        i += isPair ? 2 : 1;
     }
+    rest = text.mid(i);
     return shown;
 }
 
@@ -132,15 +143,20 @@ bool ZelXText::canCopy()
 
 void ZelXText::setText(const QString &text)
 {
-    const QString shown = showable(text);
-    m_settingText = true;
-    writeDifference(shown);
-    m_settingText = false;
-    m_committedText = toPlainText();
-    m_shortened.clear();
-    if (shown.size() < text.size()) {
-        qCInfo(logBoard) << "a text of" << text.size() << "letters is shown in part:" << shown.size();
-        m_shortened = std::exchange(m_committedText, text);
+    if (text == fullText()) {
+        m_committedText = text;
+    } else {
+        const QString shown = showable(text, m_rest);
+        m_settingText = true;
+        writeDifference(shown);
+        m_settingText = false;
+        m_committedText = toPlainText();
+        m_whole.clear();
+        if (shown.size() < text.size()) {
+            qCInfo(logBoard) << "a text of" << text.size() << "letters is shown in part:" << shown.size();
+            m_shortened = std::exchange(m_committedText, text);
+            m_whole = text;
+        }
     }
     updateGeometry();
     updateUI();
@@ -149,7 +165,7 @@ void ZelXText::setText(const QString &text)
 QString ZelXText::fullText() const
 {
     const QString shown = toPlainText();
-    return !m_shortened.isEmpty() && shown == m_shortened ? m_committedText : shown;
+    return !m_whole.isEmpty() && shown == m_shortened ? m_whole : shown + m_rest;
 }
 
 void ZelXText::writeDifference(const QString &text)

@@ -45,7 +45,9 @@ public:
     /** Breaks the lines that are longer than the width, between words where that is possible. */
     static QString breakLines(const QString &text, const QFont &font, double width);
     /** So many letters can be written or shown in one box. */
-    static constexpr int LongestText = 10000;
+    static constexpr int LongestText = 131072;
+    /** Lines are what costs time. A board of 50 pages has room for a third of them. */
+    static constexpr int MostLines = 5000;
     /** What a box takes of a copied text. The view tells the user when that is not all of it. */
     static QString acceptPasted(QString text, int longest, ZelGraphicsView *view);
 
@@ -112,6 +114,7 @@ private:
     void wrapTyped();
     void paste(const QString &text);
     void cutWhatIsTooLong();
+    void stepThroughTyping(void (QTextDocument::*step)(QTextCursor *), bool (QTextDocument::*canGoOn)() const);
     bool isBoardKey(const QKeyEvent *event) const;
     QRect caretRect() const;
     QWidget *window() const;
@@ -122,8 +125,10 @@ private:
     int m_lineHeight = 0;
     /** As it was recorded or set last. */
     QString m_committedText;
-    /** What is shown of a text that is too long. Whoever edits that edits the text. */
+    // Of a text that can't be shown whole: the text, what is shown of it, and what follows that and outlives each edit.
+    QString m_whole;
     QString m_shortened;
+    QString m_rest;
     /** Of the edit that goes on. Belongs to the history. */
     QPointer<Board::CommandChangeText> m_pendingCommand;
     /** The longest text of the edit that goes on. */

@@ -25,6 +25,11 @@ static const int caretHeight = 18;
 /** A text that begins near the right edge gets at least this share of the page for its lines. */
 static const double smallestLineShare = 0.25;
 
+static bool isTooLong(const QTextDocument &text)
+{
+    return text.characterCount() - 1 > ZelXText::LongestText || text.blockCount() > ZelXText::MostLines;
+}
+
 void ZelXText::onDoubleClicked()
 {
     if (!isLockAll())
@@ -110,6 +115,13 @@ void ZelXText::closeEdit()
     if (!self)
         return;
 
+    if (!m_rest.isEmpty()) {
+        // What was deleted has made room for the next letters.
+        const QString all = fullText();
+        m_rest.clear();
+        m_whole.clear();
+        setText(all);
+    }
     clearFocus();
     setTextInteractionFlags(Qt::NoTextInteraction);
     setTextCursor(QTextCursor(document()));
@@ -154,7 +166,8 @@ void ZelXText::wrapTyped()
     const double room = view->getPageWidth() - m_originX - 2 * document()->documentMargin();
     const QString lines = breakLines(line.text(), font(), room);
     const int breaks = lines.size() - (line.length() - 1);
-    if (breaks == 0 || document()->characterCount() - 1 + breaks > LongestText)
+    if (breaks == 0 || document()->characterCount() - 1 + breaks > LongestText ||
+        document()->blockCount() + breaks > MostLines)
         return;
     m_settingText = true;
     int place = caret.position();
@@ -175,15 +188,20 @@ void ZelXText::wrapTyped()
 /** What was typed or pasted last stands before the caret. */
 void ZelXText::cutWhatIsTooLong()
 {
-    const int excess = document()->characterCount() - 1 - LongestText;
     QTextCursor typed = textCursor();
-    if (excess <= 0 || typed.position() == 0)
+    if (!isTooLong(*document()) || typed.position() == 0)
         return;
-    int start = qMax(0, typed.position() - excess);
+    const int lines = document()->blockCount() - MostLines;
+    int start = typed.position() - qMax(0, document()->characterCount() - 1 - LongestText);
+    if (lines > 0) {
+        const QTextBlock last = document()->findBlockByNumber(typed.blockNumber() - lines);
+        start = qMin(start, last.position() + last.length() - 1);
+    }
+    start = qMax(0, start);
     if (start > 0 && document()->characterAt(start).isLowSurrogate())
         --start;
-    typed.setPosition(start, QTextCursor::KeepAnchor);
     m_settingText = true;
+    typed.setPosition(start, QTextCursor::KeepAnchor);
     typed.removeSelectedText();
     m_settingText = false;
     if (ZelGraphicsView *view = getView())
@@ -232,16 +250,26 @@ void ZelXText::finishNewText()
 
 void ZelXText::undoTyping()
 {
-    QTextCursor caret = textCursor();
-    document()->undo(&caret);
-    setTextCursor(caret);
+    stepThroughTyping(&QTextDocument::undo, &QTextDocument::isUndoAvailable);
 }
 
 void ZelXText::redoTyping()
 {
+    stepThroughTyping(&QTextDocument::redo, &QTextDocument::isRedoAvailable);
+}
+
+/** What was cut at once has left steps that lead to a text that is too long, or to the same one. */
+void ZelXText::stepThroughTyping(void (QTextDocument::*step)(QTextCursor *), bool (QTextDocument::*canGoOn)() const)
+{
     QTextCursor caret = textCursor();
-    document()->redo(&caret);
+    const QString before = toPlainText();
+    m_settingText = true;
+    do
+        (document()->*step)(&caret);
+    while ((document()->*canGoOn)() && (isTooLong(*document()) || toPlainText() == before));
+    m_settingText = false;
     setTextCursor(caret);
+    takeTyped();
 }
 
 QString ZelXText::acceptPasted(QString text, int longest, ZelGraphicsView *view)
