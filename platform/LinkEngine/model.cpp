@@ -30,6 +30,7 @@ struct Model::Facts
     quint32 startTime = 0;
     quint32 endTime = 0;
     bool tabletClass = false;
+    bool screenShare = false;
     QString themeFileName;
     quint8 pixmapPixelLimit = 1;
     Organization organization;
@@ -308,7 +309,12 @@ void Model::setTabletClass(bool tablet)
 
 bool Model::getScreenShareFlag() const
 {
-    return false;
+    return read(&Facts::screenShare);
+}
+
+void Model::setScreenShareFlag(bool on)
+{
+    write(&Facts::screenShare, on);
 }
 
 QString Model::getThemeFileName() const

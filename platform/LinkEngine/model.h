@@ -75,6 +75,7 @@ public:
     bool isTabletClass() const;
     void setTabletClass(bool tablet);
     bool getScreenShareFlag() const;
+    void setScreenShareFlag(bool on);
     QString getThemeFileName() const;
     void setThemeFileName(const QString &fileName);
     /** How many times larger than its small board a picture may be. */

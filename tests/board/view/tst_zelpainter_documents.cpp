@@ -112,12 +112,18 @@ private slots:
     {
         Classroom classroom;
         classroom.model.getCommandGroup()->setInMasterClassoom(true);
+        classroom.model.setScreenShareFlag(true);
         ZelPainter board(nullptr, 1280, 720, 1, ResizeFit, false, 1);
         QSignalSpy sharing(&board, &ZelPainterBase::ZelPainter::openDesktopSharing);
-        answerNextBox(ZelMessageBox::Ok);
+        QString text;
+        whenBoxOpens([&text](ZelMessageBox *box) {
+            text = box->findChild<QLabel *>()->text();
+            box->button(ZelMessageBox::Ok)->click();
+        });
         board.openFile(makeFile("a.exe", "x"), true);
         QVERIFY(!tracked("is_share").isValid());
         QTRY_COMPARE(tracked("is_share"), QVariant(true));
+        QVERIFY2(text.endsWith("_NewShare"), qPrintable(text));
         QCOMPARE(sharing.size(), 1);
     }
 

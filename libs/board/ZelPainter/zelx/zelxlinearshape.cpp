@@ -93,7 +93,7 @@ void ZelXLinearShape::placeItem(QGraphicsItem *item)
 
 void ZelXLinearShape::encodeDrawFields(QDataStream &stream)
 {
-    stream << qint32(m_penWidth) << m_lineColor;
+    stream << qint32(drawnWidth(m_penWidth)) << m_lineColor;
     writeDashPattern(stream);
 }
 
@@ -109,7 +109,8 @@ void ZelXLinearShape::readDrawPen(QDataStream &stream)
     qint32 penWidth = 0;
     ZelXColor colour;
     stream >> penWidth >> colour;
-    m_penWidth = drawnWidth(penWidth);
+    // No board sends a wider one, and all take it for the same.
+    m_penWidth = penWidth > widestPen ? 1 : drawnWidth(penWidth);
     setLineColor(colour);
 }
 

@@ -222,8 +222,17 @@ private slots:
         a.scene()->getPaintParam()->setLineWidth(sent);
         a.press({100, 100});
         QCOMPARE(a.scene()->getAllShapes().first()->getPenWidth(), drawn);
-        b.scene()->addCommand(QString(), channel.waiting().first(), true);
+        QByteArray record = channel.waiting().first();
+        b.scene()->addCommand(QString(), record, true);
         QCOMPARE(b.scene()->getAllShapes().first()->getPenWidth(), drawn);
+
+        // Other programs may send what they like.
+        const int place = 86;
+        QCOMPARE(qFromBigEndian<qint32>(record.constData() + place), drawn);
+        qToBigEndian<qint32>(51, record.data() + place);
+        TestBoard c(3);
+        c.scene()->addCommand(QString(), record, true);
+        QCOMPARE(c.scene()->getAllShapes().first()->getPenWidth(), 1);
     }
 };
 
