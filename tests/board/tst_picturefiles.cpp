@@ -206,11 +206,14 @@ private slots:
             int boxes = 0;
             whenBoxOpens([&](ZelMessageBox *box) {
                 ++boxes;
+                // Each of them is asked for four times.
+                const int requests = expected.size() + 8;
                 const auto hasAll = [&] {
                     return sizes(board->getScene()).size() == expected.size() &&
-                           board->getFileDownloader()->children().isEmpty();
+                           server.requests().size() % requests == 0;
                 };
                 QTest::qWaitFor(hasAll, 20000);
+                QTest::qWait(300);
                 box->close();
             });
             board->imageRequested(server.address() + "/none.png");
@@ -221,6 +224,7 @@ private slots:
             QList<QSize> found = sizes(board->getScene());
             std::sort(found.begin(), found.end(), [](QSize a, QSize b) { return a.width() < b.width(); });
             QCOMPARE(found, expected);
+            QTRY_VERIFY(board->getFileDownloader()->children().isEmpty());
         });
     }
 
