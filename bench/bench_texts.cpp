@@ -24,14 +24,14 @@ double bestSeconds(const std::function<void()> &work)
     return best;
 }
 
-/** A letter by somebody else, in a text of 2000 lines, against setting the whole text. */
+/** A letter by somebody else, in a text of so many lines, against setting the whole text. */
 void letterInALongText(benchmark::State &state)
 {
     for (auto _ : state) {
         TestBoard board;
         auto text = dynamic_cast<ZelXText *>(ZelXShape::createShape(ShapeText, board.scene()));
         board.scene()->userAddShape(text, false);
-        QString words = QString("Some words in a line.\n").repeated(2000);
+        QString words = QString("Some words in a line.\n").repeated(int(state.range(0)));
         const double whole = bestSeconds([&] {
             text->setText(QString());
             text->setText(words);
@@ -49,6 +49,6 @@ void letterInALongText(benchmark::State &state)
         state.counters["ms for the whole"] = whole * 1e3;
     }
 }
-BENCHMARK(letterInALongText)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(letterInALongText)->Arg(2000)->Arg(ZelXText::MostLines - 1)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 } // namespace

@@ -228,6 +228,23 @@ private slots:
         });
     }
 
+    void pictureOfSomebodyWithoutRightsStaysAway()
+    {
+        WebServer server;
+        server.files = {{"/a.png", pngBytes({60, 40})}};
+        onBothKinds([&](ZelGraphicsView *board) {
+            server.setHeld(true);
+            board->getScene()->setHasAuthority(true);
+            board->imageRequested(server.address() + "/a.png");
+            QTest::qWait(50);
+            board->getScene()->setHasAuthority(false);
+            server.setHeld(false);
+            QTRY_VERIFY(board->getFileDownloader()->children().isEmpty());
+            QTest::qWait(200);
+            QCOMPARE(sizes(board->getScene()).size(), 0);
+        });
+    }
+
     void addressesShareTheVisibleBoard()
     {
         SecureWebServer server;

@@ -2,7 +2,6 @@
 
 #include "LinkEngine/model.h"
 #include "ZelBaseSupport/imagedownloader.h"
-#include "ZelBaseSupport/zelfiledownloader.h"
 #include "ZelBaseSupport/zelmsgbox.h"
 #include "ZelBaseSupport/zelxsettings.h"
 #include "ZelUtils/picturefile.h"
@@ -165,8 +164,9 @@ void ImageHandler::downloadPicture(const QString &url)
 {
     ZelGraphicsView *view = this->view();
     if (!m_downloader) {
-        m_downloader = new ImageDownloader(view->getFileDownloader(), view->getMaxPixmapSize(), this);
+        m_downloader = new ImageDownloader(view, view->getMaxPixmapSize(), this);
         connect(m_downloader, &ImageDownloader::finished, this, &ImageHandler::onDownloadImageFinished);
+        connect(m_downloader, &ImageDownloader::withdrawn, this, &ImageHandler::cutPictureFinished);
     }
     m_downloader->download(url);
 }

@@ -2,6 +2,7 @@
 
 #include "ZelBaseSupport/zelfiledownloader.h"
 #include "ZelUtils/networkaccess.h"
+#include "zelgraphicsview.h"
 #include "zelpainterlog.h"
 #include "zelx/picturedecoder.h"
 
@@ -22,18 +23,19 @@ constexpr auto RetryDelay = 500ms;
 std::chrono::milliseconds ImageDownloader::longestFailure = 50s;
 std::chrono::milliseconds ImageDownloader::longestDownload = 10min;
 
-ImageDownloader::ImageDownloader(ZelFileDownloader *service, QSize max, QObject *parent)
+ImageDownloader::ImageDownloader(ZelGraphicsView *view, QSize max, QObject *parent)
     : QObject(parent)
-    , m_service(service)
+    , m_view(view)
+    , m_service(view->getFileDownloader())
     , m_max(max)
 {
-    connect(service, &ZelFileDownloader::finished, this, &ImageDownloader::onFinished);
-    connect(service, &ZelFileDownloader::error, this, &ImageDownloader::onError);
+    connect(m_service, &ZelFileDownloader::finished, this, &ImageDownloader::onFinished);
+    connect(m_service, &ZelFileDownloader::error, this, &ImageDownloader::onError);
 }
 
 void ImageDownloader::download(const QString &url)
 {
-    m_waiting.enqueue(url);
+    m_waiting.enqueue({url, m_view && m_view->getHasAuthority(), 0, {}});
     startNext();
 }
 
@@ -42,7 +44,7 @@ void ImageDownloader::startNext()
     if (m_waiting.isEmpty() || m_underWay.size() >= mostAtOnce)
         return;
     const QString id = QUuid::createUuid().toString();
-    m_underWay.insert(id, {m_waiting.dequeue(), 0, {}});
+    m_underWay.insert(id, m_waiting.dequeue());
     QTimer::singleShot(longestDownload, this, [this, id] { giveUp(id, QStringLiteral("it takes too long")); });
     ask(id);
 }
@@ -64,15 +66,23 @@ QByteArray ImageDownloader::release(const QString &id)
 
 void ImageDownloader::onFinished(const QString &id)
 {
-    if (m_underWay.remove(id) == 0)
+    const auto download = m_underWay.find(id);
+    if (download == m_underWay.end())
         return;
+    const bool mayDraw = download->mayDraw;
+    m_underWay.erase(download);
     // Whatever lies at the address may take long to read.
     PictureDecoder::decodeAside(
         this,
         [bytes = release(id), max = m_max]() -> PictureDecoder::Result {
             return {PictureDecoder::decode(bytes, max, true), {}};
         },
-        [this](const PictureDecoder::Result &result) { emit finished(result.image); });
+        [this, mayDraw](const PictureDecoder::Result &result) {
+            if (mayDraw && m_view && !m_view->getHasAuthority())
+                emit withdrawn();
+            else
+                emit finished(result.image);
+        });
     startNext();
 }
 

@@ -13,6 +13,7 @@
 #include <chrono>
 
 class ZelFileDownloader;
+class ZelGraphicsView;
 
 /**
  * Fetches pictures from addresses, for both kinds of boards. Some come side by side and the others after them:
@@ -30,18 +31,21 @@ public:
     static std::chrono::milliseconds longestDownload;
 
     /** Larger pictures are made smaller. */
-    ImageDownloader(ZelFileDownloader *service, QSize max, QObject *parent);
+    ImageDownloader(ZelGraphicsView *view, QSize max, QObject *parent);
 
     void download(const QString &url);
 
 signals:
     /** Once for each address. Null when there is no picture. */
     void finished(const QImage &picture);
+    /** In its place, when whoever asked has lost the right to draw meanwhile. */
+    void withdrawn();
 
 private:
     struct Download
     {
         QString url;
+        bool mayDraw;
         int retries = 0;
         QElapsedTimer asked;
     };
@@ -53,9 +57,10 @@ private:
     void onError(const QString &id, const QString &problem);
     void giveUp(const QString &id, const QString &problem);
 
+    const QPointer<ZelGraphicsView> m_view;
     const QPointer<ZelFileDownloader> m_service;
     const QSize m_max;
-    QQueue<QString> m_waiting;
+    QQueue<Download> m_waiting;
     /** By the ids that the service knows. */
     QHash<QString, Download> m_underWay;
 };

@@ -1,7 +1,6 @@
 #include "ZelBaseSupport/zelimagehelper.h"
 
 #include "ZelBaseSupport/imagedownloader.h"
-#include "ZelBaseSupport/zelfiledownloader.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelPainterBaseInterface/zelmix.h"
 #include "ZelUtils/zelutils.h"
@@ -185,7 +184,7 @@ int ZelImageHelper::pixRequestedThumPximapWithUrl(const QPixmap &thumbnail, cons
 void ZelImageHelper::pixRequestedUrl(const QString &url)
 {
     if (!m_downloader) {
-        m_downloader = new ImageDownloader(m_painter->getFileDownloader(), maxPictureSize, this);
+        m_downloader = new ImageDownloader(m_painter, maxPictureSize, this);
         connect(m_downloader, &ImageDownloader::finished, this, &ZelImageHelper::onDownloadImageFinished);
     }
     m_downloader->download(url);
