@@ -95,7 +95,6 @@ void FingerTracker::abandon()
 void FingerTracker::abandonFingers()
 {
     m_holdTimer.stop();
-    m_isPair = false;
     switch (std::exchange(m_stage, m_fingers.isEmpty() ? Idle : Ignored)) {
     case Drawing:
         m_pointer.abandon();
@@ -156,10 +155,7 @@ void FingerTracker::press(const Touch &touch)
         return; // a click has opened a dialog, which ended the touch
     switch (m_stage) {
     case Idle:
-        m_leader = touch.id();
-        m_stage = Held;
-        m_isHeldLonger = false;
-        m_holdTimer.start(HoldTime, this);
+        startHolding();
         break;
     case Held:
     case Refused:
@@ -195,7 +191,8 @@ void FingerTracker::move(const Touch &touch)
     Finger &finger = m_fingers[index];
     finger.position = position;
     finger.way.goTo(position.global);
-    if (!finger.isSure || finger.waits || m_stage == Held)
+    const bool draws = finger.writes || (m_stage == Drawing && touch.id() == m_leader);
+    if (!finger.isSure || !draws)
         finger.points.append(position);
     if (hands().role(finger.id) == HandTracker::Writer)
         makeSure(finger);
@@ -249,6 +246,20 @@ void FingerTracker::release(const Touch &touch)
     }
 }
 
+/** The first finger may draw, or do something together with the second one. */
+void FingerTracker::startHolding()
+{
+    m_stage = Idle;
+    if (m_fingers.isEmpty())
+        return;
+    m_leader = m_fingers.first().id;
+    m_stage = Held;
+    m_isHeldLonger = false;
+    m_holdTimer.start(HoldTime, this);
+    if (m_fingers.size() > 1)
+        startTwoFingers();
+}
+
 /** Of two fingers the first one draws, unless it only lies there with a hand. */
 void FingerTracker::stopHolding(int id)
 {
@@ -289,12 +300,6 @@ int FingerTracker::indexOf(int id) const
 
 // Contacts that turn out to be hands
 
-/** As long as its stroke can be taken back. */
-bool FingerTracker::mayBeHand(const Finger &finger) const
-{
-    return !finger.isSure && (m_stage == Held || m_stage == Drawing || m_stage == Refused || m_stage == Writing);
-}
-
 /** Whether the first reports have passed, in which panels see a hand grow. */
 bool FingerTracker::hasSettled(const Finger &finger) const
 {
@@ -313,43 +318,36 @@ void FingerTracker::leaveToHands()
     const QVector<Finger> fingers = m_fingers;
     for (const Finger &finger : fingers) {
         const int index = indexOf(finger.id); // what is taken back runs code of the host
-        const bool isOfPair = m_isPair && index < 2;
-        if (index < 0 || hands().role(finger.id) < HandTracker::PartOfHand ||
-            !(isOfPair || mayBeHand(m_fingers[index])))
+        if (index < 0 || m_fingers[index].isSure || hands().role(finger.id) < HandTracker::PartOfHand)
             continue;
-        m_palms.insert(finger.id, {});
-        isOfPair ? splitPair(finger.id) : takeBack(index);
+        if (m_stage != Ignored)
+            m_palms.insert(finger.id, {});
+        takeBack(index);
     }
 }
 
-/** The other finger goes on as if the hand had never been there. */
-void FingerTracker::splitPair(int handId)
-{
-    abandonFingers();
-    const int index = indexOf(handId);
-    if (index < 0)
-        return;
-    m_fingers.removeAt(index);
-    m_leader = m_fingers.first().id;
-    m_stage = Held;
-    m_isHeldLonger = false;
-    m_holdTimer.start(HoldTime, this);
-    if (m_fingers.size() > 1)
-        startTwoFingers();
-}
-
-/** What it has begun never was. */
+/** What it has begun never was: the others go on as if the hand had never been there. */
 void FingerTracker::takeBack(int index)
 {
+    const int id = m_fingers[index].id;
+    const bool isOfPair = index < 2 && (m_stage == Pinching || m_stage == BoxSelecting);
+    if (isOfPair) {
+        abandonFingers();
+        index = indexOf(id);
+        if (index < 0)
+            return;
+    }
     const Finger finger = m_fingers.takeAt(index);
-    if (finger.id == m_leader) {
+    if (isOfPair) {
+        startHolding();
+    } else if (id == m_leader) {
         m_leader = -1;
         m_holdTimer.stop();
         if (m_stage == Drawing)
             m_pointer.takeBack();
-        if (m_stage != Writing)
-            m_stage = m_fingers.isEmpty() ? Idle : Ignored;
         m_mouse.cancel(m_time);
+        if (m_stage != Writing && m_stage != Ignored)
+            startHolding();
     }
     if (finger.writes) {
         write(finger, PointRelease, finger.position);

@@ -45,7 +45,7 @@ private:
         int id = 0;
         PointerPosition position;
         ContactWay way;
-        QVector<PointerPosition> points; // since its press, while it is held back or may be a hand
+        QVector<PointerPosition> points; // since its press, until it surely draws
         bool isSure = false;             // that it is no hand
         bool waits = false;              // to write
         bool writes = false;
@@ -60,17 +60,16 @@ private:
     void press(const Touch &touch);
     void move(const Touch &touch);
     void release(const Touch &touch);
+    void startHolding();
     void stopHolding(int id);
     void stopHolding();
     void noticeSwipe(const ContactWay &finger) const;
     int indexOf(int id) const;
     void abandonFingers();
 
-    bool mayBeHand(const Finger &finger) const;
     bool hasSettled(const Finger &finger) const;
     void makeSure(Finger &finger);
     void leaveToHands();
-    void splitPair(int handId);
     void takeBack(int index);
     void wipe(const Touch &touch);
     void startWiping(int id);
@@ -94,7 +93,6 @@ private:
 
     QBasicTimer m_holdTimer;
     bool m_isHeldLonger = false;
-    bool m_isPair = false; // the first two mean something together
     GesturePointer m_pointer;
 
     double m_pinchStart = 1.0;

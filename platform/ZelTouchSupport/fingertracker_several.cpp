@@ -36,7 +36,6 @@ void FingerTracker::startTwoFingers()
     if (m_fingers.size() < 2)
         return; // that click has opened a dialog, which ended the touch
     const bool wasRefused = std::exchange(m_stage, stage) == Refused;
-    m_isPair = stage != Writing;
     if (stage == Pinching) {
         m_pinchStart = m_pinchLast = std::max(1.0, distance(first, second));
         emit ZelGesture::instance()->scaleAboutToStart(m_target.widget());

@@ -554,9 +554,27 @@ private slots:
         QCOMPARE(m_sheet->points.last().pos(), QPointF(300, 110));
     }
 
+    /** Panels see two contacts first, which then become one. */
+    void palmThatLandsInTwoPartsIsNoPinch()
+    {
+        ZelGesture::grab(m_sheet->viewport(), ZelGesture::Pinch, nullptr);
+        QSignalSpy scalingEnded(ZelGesture::instance(), &ZelGesture::scaleEnded);
+        play({{1, 0, 400, {100, 100}, {102, 100}, {20, 20, 20, 20, 110}}, {2, 10, 30, {150, 120}, {150, 120}}});
+        QCOMPARE(scalingEnded.size(), 1);
+        QCOMPARE(m_sheet->points.size(), 0);
+    }
+
+    void fingertipAtRestLeavesTheDragToAnother_data()
+    {
+        QTest::addColumn<QVector<double>>("handSizes");
+        QTest::newRow("beside a hand") << QVector<double>{110};
+        QTest::newRow("beside a hand that was a finger at first") << QVector<double>{20, 20, 20, 20, 110};
+    }
+
     void fingertipAtRestLeavesTheDragToAnother()
     {
-        play({{1, 0, 900, {200, 300}, {203, 300}, {110}},
+        QFETCH(QVector<double>, handSizes);
+        play({{1, 0, 900, {200, 300}, {203, 300}, handSizes},
               {2, 20, 890, {300, 260}, {303, 260}},
               {3, 300, 800, {100, 100}, {300, 110}}});
         QCOMPARE(m_sheet->points.size(), 51);
