@@ -1,5 +1,6 @@
 #include "ZelBaseSupport/imagedownloader.h"
 #include "ZelBaseSupport/zelfiledownloader.h"
+#include "ZelPainterBase/boardtools.h"
 #include "boardtest.h"
 #include "boxanswer.h"
 #include "imagehandler.h"
@@ -8,6 +9,7 @@
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
 #include "zelx/zelxpixmap.h"
+#include "zelx/zelxtext.h"
 #include "zelxpainter.h"
 
 #include <QApplication>
@@ -225,6 +227,27 @@ private slots:
             std::sort(found.begin(), found.end(), [](QSize a, QSize b) { return a.width() < b.width(); });
             QCOMPARE(found, expected);
             QTRY_VERIFY(board->getFileDownloader()->children().isEmpty());
+        });
+    }
+
+    void picturesInterruptNobodyWhoWrites()
+    {
+        WebServer server;
+        server.files = {{"/a.png", pngBytes({60, 40})}};
+        onBothKinds([&](ZelGraphicsView *board) {
+            server.setHeld(true);
+            board->imageRequested(server.address() + "/a.png");
+            const BoardToolText tool(24, Qt::white);
+            board->setBoardToolNew(&tool);
+            QTest::mouseClick(board->window()->windowHandle(), Qt::LeftButton, Qt::NoModifier,
+                              board->viewport()->mapTo(board->window(), QPoint(300, 400)));
+            QTest::keyClicks(board->viewport(), "some ");
+            server.setHeld(false);
+            QTRY_COMPARE(sizes(board->getScene()).size(), 1);
+            QTest::keyClicks(board->viewport(), "words");
+            const ZelXText *text = board->getCurrentEditingText();
+            QVERIFY(text);
+            QCOMPARE(text->toPlainText(), QString("some words"));
         });
     }
 

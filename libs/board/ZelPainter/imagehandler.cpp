@@ -366,7 +366,7 @@ void ImageHandler::selectInserted(const QList<ZelXShape *> &items)
 {
     ZelGraphicsView *view = this->view();
     ZelSceneControl *control = view ? view->getSceneCtl() : nullptr;
-    if (!control || items.isEmpty() || view->isPointerDown())
+    if (!control || items.isEmpty() || view->isPointerDown() || (m_isLate && view->getCurrentEditingText()))
         return;
     const BoardToolBase *tool = view->getBoardToolNew();
     if (tool && tool->getPaintMode() == ZelPainterBase::ModePen) {
@@ -382,4 +382,13 @@ void ImageHandler::selectInserted(const QList<ZelXShape *> &items)
     control->setCurrentStatus(ZelSceneControl::StatusSelected);
     control->setSelectedData(items, true);
     view->setFocus();
+}
+
+void ImageHandler::takeLate(const std::function<void()> &take)
+{
+    const QPointer<ImageHandler> self(this);
+    m_isLate = true;
+    take();
+    if (self)
+        m_isLate = false;
 }

@@ -104,6 +104,8 @@ public:
      * a pointer is down on the board nothing happens, or the stroke under it would end.
      */
     void selectInserted(const QList<ZelXShape *> &items);
+    /** For pictures that come long after they were asked for: nothing is selected while somebody writes. */
+    void takeLate(const std::function<void()> &take);
 
 signals:
     /** The end of an insertion, whether or not there was anything to insert. */
@@ -142,4 +144,5 @@ private:
     /** Made for the first address. */
     ImageDownloader *m_downloader = nullptr;
     bool m_isReporting = false;
+    bool m_isLate = false;
 };

@@ -177,9 +177,11 @@ void ImageHandler::onDownloadImageFinished(const QImage &picture)
     if (picture.isNull()) {
         reportNoPicture();
     } else {
-        QPixmap pixmap = QPixmap::fromImage(picture);
-        ZelXPixmap *item = nullptr;
-        insertPixmap(pixmap, item, 0, QLatin1String(""), true);
+        takeLate([&] {
+            QPixmap pixmap = QPixmap::fromImage(picture);
+            ZelXPixmap *item = nullptr;
+            insertPixmap(pixmap, item, 0, QLatin1String(""), true);
+        });
     }
     if (self)
         emit cutPictureFinished();

@@ -192,8 +192,11 @@ void ZelImageHelper::pixRequestedUrl(const QString &url)
 
 void ZelImageHelper::onDownloadImageFinished(const QImage &picture)
 {
-    if (pixRequested(QPixmap::fromImage(picture)) == ImageHandler::NoPicture)
-        m_painter->getScene()->getImageHandler()->reportNoPicture();
+    ImageHandler *pictures = m_painter->getScene()->getImageHandler();
+    int result = ImageHandler::Inserted;
+    pictures->takeLate([&] { result = pixRequested(QPixmap::fromImage(picture)); });
+    if (result == ImageHandler::NoPicture)
+        pictures->reportNoPicture();
 }
 
 // Photos and stickers

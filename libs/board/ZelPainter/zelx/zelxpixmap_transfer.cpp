@@ -282,7 +282,7 @@ void ZelXPixmap::takeDownload(const QImage &picture, const QByteArray &file)
     const QPointer<ZelXPixmap> self(this);
     endDownload(true);
     if (self && m_pixmapPrivate->isSelectAfterDownload() && scene() && m_scene->hasTeacherAuthority())
-        m_scene->getImageHandler()->selectInserted({this});
+        m_scene->getImageHandler()->takeLate([this] { m_scene->getImageHandler()->selectInserted({this}); });
 }
 
 void ZelXPixmap::onDownloadError()
