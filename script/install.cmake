@@ -5,13 +5,13 @@ get_property(platform GLOBAL PROPERTY ZEL_PLATFORM_LIBRARIES)
 set(package ${CMAKE_INSTALL_LIBDIR}/cmake/ZelPainter)
 set(headers ${CMAKE_INSTALL_INCLUDEDIR}/ZelPainter)
 
-foreach(library ZelPainter ${platform})
+foreach(library ZelPainter zel_guard ${platform})
     get_target_property(kind ${library} TYPE)
     if(kind STREQUAL "SHARED_LIBRARY")
         set_target_properties(${library} PROPERTIES INSTALL_RPATH "$ORIGIN") # they find each other wherever they lie
     endif()
 endforeach()
-install(TARGETS ZelPainter zel_async ${platform} EXPORT ZelPainterTargets LIBRARY DESTINATION ${CMAKE_INSTALL_LIBDIR})
+install(TARGETS ZelPainter zel_async zel_guard ${platform} EXPORT ZelPainterTargets LIBRARY DESTINATION ${CMAKE_INSTALL_LIBDIR})
 install(EXPORT ZelPainterTargets NAMESPACE ZelPainter:: DESTINATION ${package})
 
 install(FILES libs/board/ZelPainter/translations/zelpainter_en.ts DESTINATION ${CMAKE_INSTALL_DATADIR}/ZelPainter)

@@ -3,8 +3,8 @@
 #include "LinkEngine/commandsingleusersettings.h"
 #include "LinkEngine/model.h"
 #include "ZelCoreEngine/coreengine.h"
-#include "ZelUtils/privatefiles.h"
 #include "ZelUtils/zelsettings.h"
+#include "zel_guard/privatefiles.h"
 #include "zelx/zelxdatamgr.h"
 
 #include <QCoreApplication>

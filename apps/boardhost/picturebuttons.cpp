@@ -4,8 +4,7 @@
 #include "savedialog.h"
 
 #include "LinkEngine/model.h"
-#include "ZelUtils/picturefile.h"
-#include "ZelUtils/zelutils.h"
+#include "zel_guard/picturefile.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 
@@ -61,7 +60,7 @@ void chooseBackground(Painter *board, QWidget *parent)
     const std::unique_ptr<QIODevice> file = PictureFile::open(path);
     QImageReader reader(file.get());
     reader.setAutoTransform(true);
-    const bool isTooLarge = ZelUtils::hasTooManyPixels(reader);
+    const bool isTooLarge = PictureFile::hasTooManyPixels(reader);
     const QPixmap picture = isTooLarge ? QPixmap() : QPixmap::fromImageReader(&reader);
     const QString problem = isTooLarge ? QCoreApplication::translate("PictureButtons", "%1 is too large.")
                                        : QCoreApplication::translate("PictureButtons", "%1 isn't a picture.");

@@ -1,7 +1,6 @@
 #include "cutout.h"
 
-#include "ZelUtils/picturefile.h"
-#include "ZelUtils/zelutils.h"
+#include "zel_guard/picturefile.h"
 
 #include <QBuffer>
 #include <QImageReader>
@@ -64,7 +63,7 @@ QByteArray cutOut(const QByteArray &bytes)
     source.setData(PictureFile::withoutTexts(bytes));
     QImageReader reader(&source);
     reader.setAutoTransform(true);
-    if (reader.format().startsWith("svg") || ZelUtils::hasTooManyPixels(reader))
+    if (reader.format().startsWith("svg") || PictureFile::hasTooManyPixels(reader))
         return QByteArray();
     QImage picture = reader.read().convertToFormat(QImage::Format_ARGB32);
     if (picture.isNull())

@@ -1,8 +1,8 @@
 #include "PortalEngine/fileuploadmanager.h"
 
 #include "ZelCoreEngine/coreengine.h"
-#include "ZelUtils/networkaccess.h"
 #include "ZelUtils/zelutils.h"
+#include "zel_guard/networkaccess.h"
 
 #include <QCoreApplication>
 #include <QFile>

@@ -1,7 +1,7 @@
 #include "PortalEngine/tencentcosuploader.h"
 
-#include "ZelUtils/networkaccess.h"
 #include "ZelUtils/zelutils.h"
+#include "zel_guard/networkaccess.h"
 
 #include <QDateTime>
 #include <QNetworkAccessManager>

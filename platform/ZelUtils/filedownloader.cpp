@@ -1,6 +1,6 @@
 #include "ZelUtils/filedownloader.h"
 
-#include "ZelUtils/networkaccess.h"
+#include "zel_guard/networkaccess.h"
 
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
@@ -9,7 +9,6 @@
 
 FileDownloader::FileDownloader(QObject *parent, QSet<QString>)
     : QObject(parent)
-    , m_largestFile(NetworkAccess::LargestPicture)
 {}
 
 FileDownloader::~FileDownloader()
@@ -34,7 +33,8 @@ void FileDownloader::download(QNetworkRequest::CacheLoadControl control)
     request.setAttribute(QNetworkRequest::CacheLoadControlAttribute, control);
     m_reply = NetworkAccess::manager()->get(request);
     connect(m_reply, &QNetworkReply::finished, this, &FileDownloader::onReplyFinished);
-    NetworkAccess::limitAnswer(m_reply, m_largestFile);
+    const QVariant largest = property("largestFile");
+    NetworkAccess::limitAnswer(m_reply, largest.isValid() ? largest.toLongLong() : NetworkAccess::LargestPicture);
 }
 
 void FileDownloader::stop()

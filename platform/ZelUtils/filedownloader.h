@@ -10,7 +10,8 @@ class QNetworkReply;
 
 /**
  * Fetches one file from the web into memory. Each download ends in exactly one of the two signals, never inside the
- * call that started it; a new one takes the place of the one under way. Deleting it ends everything silently.
+ * call that started it; a new one takes the place of the one under way. Deleting it ends everything silently. It takes
+ * nothing larger than a picture, unless its property "largestFile" says so.
  */
 class FileDownloader : public QObject
 {
@@ -21,9 +22,6 @@ public:
     ~FileDownloader() override;
 
     void setTargetUrl(const QUrl &url) { m_url = url; }
-    QUrl targetUrl() const { return m_url; }
-    /** Unless told otherwise, it takes nothing larger than a picture. */
-    void setLargestFile(qint64 bytes) { m_largestFile = bytes; }
     void download(QNetworkRequest::CacheLoadControl control = QNetworkRequest::PreferNetwork);
     /** The complete body of the last download, empty after an error. */
     QByteArray downloadedData() const { return m_data; }
@@ -39,7 +37,6 @@ private:
     void onReplyFinished();
 
     QUrl m_url;
-    qint64 m_largestFile;
     QPointer<QNetworkReply> m_reply;
     QByteArray m_data;
     /** Tells a refusal that is still on its way from those of later downloads. */

@@ -1,6 +1,6 @@
 #include "ZelUtils/filetransfermanager.h"
 
-#include "ZelUtils/networkaccess.h"
+#include "zel_guard/networkaccess.h"
 
 #include <QCoreApplication>
 #include <QEventLoop>

@@ -1,9 +1,9 @@
 #include "ZelUtils/zelhttpmanager.h"
 
 #include "ZelCoreEngine/coreengine.h"
-#include "ZelUtils/networkaccess.h"
 #include "ZelUtils/zelnetworkutil.h"
 #include "ZelUtils/zelutils.h"
+#include "zel_guard/networkaccess.h"
 
 #include <QJsonDocument>
 #include <QNetworkAccessManager>

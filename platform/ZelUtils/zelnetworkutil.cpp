@@ -1,6 +1,6 @@
 #include "ZelUtils/zelnetworkutil.h"
 
-#include "ZelUtils/networkaccess.h"
+#include "zel_guard/networkaccess.h"
 
 #include <QJsonDocument>
 #include <QNetworkAccessManager>

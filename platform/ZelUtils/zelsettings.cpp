@@ -1,6 +1,6 @@
 #include "ZelUtils/zelsettings.h"
 
-#include "ZelUtils/privatefiles.h"
+#include "zel_guard/privatefiles.h"
 
 #include <QCoreApplication>
 #include <QDateTime>

@@ -1,6 +1,6 @@
 #include "ZelUtils/zeltrack.h"
 
-#include "ZelUtils/networkaccess.h"
+#include "zel_guard/networkaccess.h"
 
 #include <QLoggingCategory>
 #include <QMutexLocker>

@@ -3,11 +3,10 @@
 #include "ZelBaseSupport/zelmsgbox.h"
 #include "ZelBaseSupport/zelrolemngr.h"
 #include "ZelPainterBase/boardtools.h"
-#include "ZelUtils/picturefile.h"
-#include "ZelUtils/zelutils.h"
 #include "interface/zelmix.h"
 #include "multioperate/selectedmanager.h"
 #include "multioperate/zelscenecontrol.h"
+#include "zel_guard/picturefile.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
@@ -231,7 +230,7 @@ QPixmap ImageHandler::readReduced(const QString &path, QSize max)
         return QPixmap();
     qCInfo(logBoard) << "reopen large image, fileName: " << path << "imageSize: " << size;
     reader.setScaledSize(size.scaled(max, Qt::KeepAspectRatio));
-    return ZelUtils::hasTooManyPixels(reader) ? QPixmap() : QPixmap::fromImage(reader.read());
+    return PictureFile::hasTooManyPixels(reader) ? QPixmap() : QPixmap::fromImage(reader.read());
 }
 
 int ImageHandler::insertPixmap(QPixmap &pixmap, ZelXPixmap *&item, int mode, QString url, bool isFullUrl)

@@ -4,11 +4,10 @@
 #include "ZelBaseSupport/imagedownloader.h"
 #include "ZelBaseSupport/zelmsgbox.h"
 #include "ZelBaseSupport/zelxsettings.h"
-#include "ZelUtils/picturefile.h"
 #include "ZelUtils/zelhttpmanager.h"
 #include "ZelUtils/zeltrack.h"
-#include "ZelUtils/zelutils.h"
 #include "imagehandler.h"
+#include "zel_guard/picturefile.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
@@ -112,7 +111,7 @@ void ImageHandler::reportBrokenFiles(const QStringList &paths)
     QMap<QString, QStringList> names; // by what is wrong with them
     for (const QString &path : paths) {
         const std::unique_ptr<QIODevice> file = PictureFile::open(path);
-        const bool isTooLarge = ZelUtils::hasTooManyPixels(QImageReader(file.get()));
+        const bool isTooLarge = PictureFile::hasTooManyPixels(QImageReader(file.get()));
         names[isTooLarge ? qtTrId("ID_ZelPainter_PictureTooLarge") : qtTrId("ID_ZelPainter_BrokenPicture")].append(
             QFileInfo(path).fileName());
     }

@@ -1,6 +1,6 @@
 #include "zelassistfiledownloader.h"
 
-#include "ZelUtils/networkaccess.h"
+#include "zel_guard/networkaccess.h"
 #include "zelnetworkaccessmanager.h"
 
 #include <QCryptographicHash>

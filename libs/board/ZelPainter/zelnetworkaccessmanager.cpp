@@ -1,6 +1,6 @@
 #include "zelnetworkaccessmanager.h"
 
-#include "ZelUtils/networkaccess.h"
+#include "zel_guard/networkaccess.h"
 #include "zelpainterlog.h"
 
 #include <QCoreApplication>

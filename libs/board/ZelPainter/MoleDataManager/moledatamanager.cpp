@@ -1,11 +1,11 @@
 #include "MoleDataManager/moledatamanager.h"
 
 #include "ZelCoreEngine/coreengine.h"
-#include "ZelUtils/privatefiles.h"
 #include "ZelUtils/zelsettings.h"
 #include "ZelUtils/zelutils.h"
 #include "commands/newcommands/commandheader.h"
 #include "sync/boardplayer.h"
+#include "zel_guard/privatefiles.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"

@@ -1,7 +1,7 @@
 #include "ZelBaseSupport/imagedownloader.h"
 
 #include "ZelBaseSupport/zelfiledownloader.h"
-#include "ZelUtils/networkaccess.h"
+#include "zel_guard/networkaccess.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
 #include "zelx/picturedecoder.h"

@@ -1,6 +1,6 @@
 #include "ZelBaseSupport/zelfiledownloader.h"
 
-#include "ZelUtils/zelutils.h"
+#include "zel_guard/picturefile.h"
 #include "zelassistfiledownloader.h"
 
 ZelFileDownloader::ZelFileDownloader() = default;
@@ -33,5 +33,5 @@ QByteArray ZelFileDownloader::downloadedData(QString id)
 
 QPixmap ZelFileDownloader::pixmapFromData(const QByteArray &bytes, bool autoTransform)
 {
-    return ZelUtils::loadFromData(bytes, autoTransform);
+    return PictureFile::pixmapFromData(bytes, autoTransform);
 }

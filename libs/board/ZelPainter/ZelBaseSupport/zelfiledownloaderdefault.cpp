@@ -4,7 +4,7 @@
 
 FileDownloaderAssist::FileDownloaderAssist(QObject *parent)
     : QObject(parent)
-    , m_downloader(new FileDownloader(this))
+    , m_downloader(new FileDownloader(this, {}))
 {
     connect(m_downloader, &FileDownloader::finished, this, [this] { emit finished(m_id); });
     connect(m_downloader, &FileDownloader::error, this,

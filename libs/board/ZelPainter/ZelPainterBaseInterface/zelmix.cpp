@@ -1,7 +1,7 @@
 #include "ZelPainterBaseInterface/zelmix.h"
 
-#include "ZelUtils/zelutils.h"
 #include "interface/zelmix.h"
+#include "zel_guard/picturefile.h"
 
 namespace ZelPainterBase {
 
@@ -25,7 +25,7 @@ QPixmap ZelMix::loadFromPath(const QString &path, QSize box)
 
 QPixmap ZelMix::loadFromData(const QByteArray &bytes, QSize box, bool applyOrientation)
 {
-    return ZelUtils::loadFromData(bytes, box, applyOrientation);
+    return PictureFile::pixmapFromData(bytes, box, applyOrientation);
 }
 
 } // namespace ZelPainterBase

@@ -2,10 +2,10 @@
 
 #include "ZelBaseSupport/lmsgetfilesinfohttppod.h"
 #include "ZelCoreEngine/coreengine.h"
-#include "ZelUtils/networkaccess.h"
 #include "ZelUtils/zelnetworkutil.h"
 #include "cloudstorage.h"
 #include "imagematting/backgroundremoval.h"
+#include "zel_guard/networkaccess.h"
 #include "zelpainterlog.h"
 
 #include <QFutureInterface>

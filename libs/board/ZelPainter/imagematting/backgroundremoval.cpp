@@ -1,9 +1,9 @@
 #include "imagematting/backgroundremoval.h"
 
 #include "ZelCoreEngine/coreengine.h"
-#include "ZelUtils/networkaccess.h"
 #include "ZelUtils/zelnetworkutil.h"
 #include "ZelUtils/zelutils.h"
+#include "zel_guard/networkaccess.h"
 #include "zelpainterlog.h"
 
 #include <QJsonObject>

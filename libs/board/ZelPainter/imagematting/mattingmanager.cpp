@@ -1,7 +1,6 @@
 #include "imagematting/mattingmanager.h"
 
 #include "ZelPainterBaseInterface/zelwebproxy.h"
-#include "ZelUtils/networkaccess.h"
 #include "commands/newcommands/commandfactory.h"
 #include "imagematting/backgroundremoval.h"
 #include "imagematting/imagemattingfailwidget.h"
@@ -10,6 +9,7 @@
 #include "multioperate/zelgraphicscontextmenu.h"
 #include "multioperate/zelscenecontrol.h"
 #include "statistics/buriedpointmanager.h"
+#include "zel_guard/networkaccess.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"

@@ -2,8 +2,7 @@
 
 #include "zelpainterlog.h"
 
-#include "ZelUtils/picturefile.h"
-#include "ZelUtils/zelutils.h"
+#include "zel_guard/picturefile.h"
 
 #include <QDebug>
 #include <QFile>
@@ -63,7 +62,7 @@ QPixmap ZelMix::loadFromPath(const QString &path, QSize max)
             const QSize scaled(width, qMax(1, int(width * (double(shown.height()) / shown.width()))));
             reader.setScaledSize(onItsSide ? scaled.transposed() : scaled);
         }
-        return ZelUtils::hasTooManyPixels(reader) ? QPixmap() : QPixmap::fromImageReader(&reader);
+        return PictureFile::hasTooManyPixels(reader) ? QPixmap() : QPixmap::fromImageReader(&reader);
     }
 
     const QPixmap pixmap = loadPixmap(path);
@@ -81,7 +80,7 @@ QPixmap ZelMix::loadPixmap(const QString &path)
         QImageReader reader(file.get());
         reader.setDecideFormatFromContent(byContent);
         reader.setAutoTransform(true);
-        return ZelUtils::hasTooManyPixels(reader) ? QPixmap() : QPixmap::fromImageReader(&reader);
+        return PictureFile::hasTooManyPixels(reader) ? QPixmap() : QPixmap::fromImageReader(&reader);
     };
     const QPixmap pixmap = load(false);
     return pixmap.isNull() ? load(true) : pixmap;

@@ -1,8 +1,8 @@
 #include "transwbf/wbfconverter.h"
 
-#include "ZelUtils/zelutils.h"
 #include "transwbf/wbfv13converter.h"
 #include "transwbf/wbfv15converter.h"
+#include "zel_guard/picturefile.h"
 #include "zelpainterlog.h"
 #include "zelx/zelxdatamgr.h"
 
@@ -95,7 +95,7 @@ QPointF OldBoard::toShare(double x, double y)
 
 QSize OldBoard::pictureSize(const QByteArray &picture)
 {
-    return ZelUtils::sizeFromData(picture).expandedTo(QSize(0, 0));
+    return PictureFile::sizeFromData(picture).expandedTo(QSize(0, 0));
 }
 
 WbfObject::_tagStroke OldBoard::stroke(quint32 penWidth, const ZelXColor &colour, const QVector<QPointF> &points)

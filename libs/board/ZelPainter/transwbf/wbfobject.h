@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ZelUtils/zelutils.h"
 #include "commands/newcommands/taggedbinary.h"
+#include "zel_guard/picturefile.h"
 #include "zelpainterlog.h"
 #include "zelx/zelxtypes.h"
 
@@ -152,7 +152,7 @@ struct _tagPixmap
     /** Null, with a warning, when the bytes are no picture. */
     QPixmap toPixmap() const
     {
-        const QPixmap pixmap = ZelUtils::loadFromData(picture.bytes, false);
+        const QPixmap pixmap = PictureFile::pixmapFromData(picture.bytes, false);
         if (pixmap.isNull())
             qCWarning(logBoard) << "pixmap is null";
         return pixmap;

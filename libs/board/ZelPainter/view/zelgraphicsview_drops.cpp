@@ -2,10 +2,10 @@
 
 #include "LinkEngine/commandsingleusersettings.h"
 #include "LinkEngine/model.h"
-#include "ZelUtils/networkaccess.h"
 #include "ZelUtils/zeltrack.h"
 #include "ZelWidgets/dragframe.h"
 #include "imagehandler.h"
+#include "zel_guard/networkaccess.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
 

@@ -2,11 +2,11 @@
 
 #include "LinkEngine/commandgroup.h"
 #include "LinkEngine/model.h"
-#include "ZelUtils/networkaccess.h"
 #include "ZelUtils/zeltrack.h"
 #include "ZelUtils/zelutils.h"
 #include "imagehandler.h"
 #include "popups/thememessagebox.h"
+#include "zel_guard/networkaccess.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
 #include "zelx/zelxdatamgr.h"

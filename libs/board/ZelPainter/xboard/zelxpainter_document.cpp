@@ -2,8 +2,8 @@
 
 #include "LinkEngine/model.h"
 #include "ZelUtils/bizutils.h"
-#include "ZelUtils/privatefiles.h"
 #include "ZelUtils/zelsettings.h"
+#include "zel_guard/privatefiles.h"
 #include "zelpainterlog.h"
 #include "zelx/zelxdatamgr.h"
 #include "zelxpainter.h"

@@ -1,6 +1,6 @@
 #include "zelx/picturedecoder.h"
 
-#include "ZelUtils/zelutils.h"
+#include "zel_guard/picturefile.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
@@ -78,7 +78,7 @@ PictureDecoder::PictureDecoder(ZelGraphicsScene *scene, QObject *parent)
 
 QImage PictureDecoder::decode(const QByteArray &file, QSize max, bool applyOrientation)
 {
-    const QImage picture = ZelUtils::imageFromData(file, max, applyOrientation);
+    const QImage picture = PictureFile::imageFromData(file, max, applyOrientation);
     return picture.convertToFormat(picture.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied
                                                              : QImage::Format_RGB32);
 }

@@ -2,11 +2,11 @@
 
 #include "LinkEngine/model.h"
 #include "ZelCoreEngine/coreengine.h"
-#include "ZelUtils/privatefiles.h"
 #include "ZelUtils/zelsettings.h"
 #include "ZelUtils/zelutils.h"
 #include "boardname.h"
 #include "interface/zelmix.h"
+#include "zel_guard/privatefiles.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"

@@ -2,12 +2,12 @@
 
 #include "ZelBaseSupport/zelmsgbox.h"
 #include "ZelPainterBase/painttypes.h"
-#include "ZelUtils/zelutils.h"
 #include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/commandshapeinfo.h"
 #include "commands/newcommands/version2/commandpackage2.h"
 #include "imagehandler.h"
 #include "multioperate/zelscenecontrol.h"
+#include "zel_guard/picturefile.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
@@ -49,7 +49,7 @@ QPixmap readPicture(const QMimeData *data, const QStringList &formats, QSize max
     const QString png = QStringLiteral("image/png");
     const auto listed = std::find_if(formats.begin(), formats.end(), isPicture);
     if (formats.contains(png) || listed != formats.end())
-        return ZelUtils::loadFromData(data->data(formats.contains(png) ? png : *listed), max, true);
+        return PictureFile::pixmapFromData(data->data(formats.contains(png) ? png : *listed), max, true);
     // This program has copied it itself.
     const bool isOwn = formats.contains(QStringLiteral("application/x-qt-image"));
     return isOwn ? QPixmap::fromImage(qvariant_cast<QImage>(data->imageData())) : QPixmap();

@@ -3,8 +3,8 @@
 #include "zelx/zelxdatamgr.h"
 
 #include "ZelUtils/filedownloader.h"
-#include "ZelUtils/networkaccess.h"
 #include "ZelWidgets/zelmessagebox.h"
+#include "zel_guard/networkaccess.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
@@ -43,8 +43,8 @@ bool ZelXDataMgr::reserveDownload()
         refuseFile("ID_datamgr_BlackboardLoadingTryLater");
         return false;
     }
-    m_downloader = new FileDownloader(this);
-    m_downloader->setLargestFile(NetworkAccess::LargestFile);
+    m_downloader = new FileDownloader(this, {});
+    m_downloader->setProperty("largestFile", NetworkAccess::LargestFile); // some take no more than a picture otherwise
     return true;
 }
 
@@ -72,7 +72,7 @@ void ZelXDataMgr::onDownloadWbfFinished()
     if (!m_downloader)
         return;
     const QByteArray content = m_downloader->downloadedData();
-    qCInfo(logDocuments) << "finish download wbf fileName" << NetworkAccess::loggable(m_downloader->targetUrl())
+    qCInfo(logDocuments) << "finish download wbf fileName" << NetworkAccess::loggable(QUrl(m_downloadOrigin.location))
                          << "fileSize: " << content.size();
     inTurn([this, content] { openDownload(content); });
 }

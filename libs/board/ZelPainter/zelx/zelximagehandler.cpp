@@ -1,7 +1,7 @@
 #include "zelx/zelximagehandler.h"
 
 #include "ZelUtils/filedownloader.h"
-#include "ZelUtils/zelutils.h"
+#include "zel_guard/picturefile.h"
 #include "zelpainterlog.h"
 
 #include <utility>
@@ -13,7 +13,7 @@ void ZelXImageHandler::download(const QString &url, int maxRetries)
     m_maxRetries = maxRetries;
     m_retryCount = 0;
     release();
-    m_downloader = new FileDownloader(this);
+    m_downloader = new FileDownloader(this, {});
     connect(m_downloader, &FileDownloader::finished, this, &ZelXImageHandler::onDownloadImageFinished);
     connect(m_downloader, &FileDownloader::error, this, &ZelXImageHandler::onDownloadImageError);
     m_downloader->setTargetUrl(QUrl(url));
@@ -27,7 +27,7 @@ QByteArray ZelXImageHandler::data() const
 
 QPixmap ZelXImageHandler::pixmap(QSize max) const
 {
-    return ZelUtils::loadFromData(data(), max, true);
+    return PictureFile::pixmapFromData(data(), max, true);
 }
 
 void ZelXImageHandler::release()

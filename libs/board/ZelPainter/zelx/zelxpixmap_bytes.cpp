@@ -3,8 +3,8 @@
 #include "zelx/zelxpixmap.h"
 
 #include "ZelPainterBase/painttypes.h"
-#include "ZelUtils/zelutils.h"
 #include "cloudstorage.h"
+#include "zel_guard/picturefile.h"
 #include "zelpainterlog.h"
 #include "zelx/picturedecoder.h"
 
@@ -61,7 +61,7 @@ bool ZelXPixmap::showBytes(const QByteArray &bytes)
         return false;
     if (bytes == m_encoding.bytes)
         return true;
-    const QSize size = ZelUtils::sizeFromData(bytes);
+    const QSize size = PictureFile::sizeFromData(bytes);
     const bool isEncoded = canKeep(bytes, size);
     PictureDecoder *decoder = this->decoder();
     if (size.isEmpty() || !decoder || (!isEncoded && decoder->isQuick(size)))
@@ -79,7 +79,7 @@ bool ZelXPixmap::showAtOnce(const QByteArray &bytes)
 {
     QElapsedTimer timer;
     timer.start();
-    const QImage picture = ZelUtils::imageFromData(bytes, QSize(), false);
+    const QImage picture = PictureFile::imageFromData(bytes, QSize(), false);
     if (picture.isNull()) {
         qCWarning(logBoard) << "unsupported pixmap";
         return false;
@@ -96,7 +96,7 @@ void ZelXPixmap::makeAnew()
     PictureDecoder::decodeAside(
         this,
         [file = m_encoding.bytes]() -> PictureDecoder::Result {
-            const QImage picture = ZelUtils::imageFromData(file, QSize(), false);
+            const QImage picture = PictureFile::imageFromData(file, QSize(), false);
             return {QImage(), CloudStorage::encode(picture)};
         },
         [this, file = m_encoding.bytes](const PictureDecoder::Result &result) {
@@ -137,7 +137,7 @@ QByteArray ZelXPixmap::makeFile(int width) const
 {
     QImage picture;
     if (m_pixelState != WholePixels)
-        picture = ZelUtils::imageFromData(m_encoding.bytes, QSize(width, m_size.height()), false);
+        picture = PictureFile::imageFromData(m_encoding.bytes, QSize(width, m_size.height()), false);
     else if (width == m_size.width())
         picture = m_pixels.toImage();
     else

@@ -1,8 +1,8 @@
 // What is decoded of a picture. Records and documents bring bytes, and only those that are painted are decoded.
 
-#include "ZelUtils/zelutils.h"
 #include "imagehandler.h"
 #include "view/windowpainting.h"
+#include "zel_guard/picturefile.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/picturedecoder.h"
@@ -48,7 +48,7 @@ QPixmap ZelXPixmap::pixmap() const
     const bool isSlow = PictureDecoder::pixelsIn(m_size) > PictureDecoder::SlowPicture;
     if (m_pixelState == WholePixels || m_encoding.bytes.isEmpty() || isSlow)
         return m_pixels;
-    return ZelUtils::loadFromData(m_encoding.bytes, false);
+    return PictureFile::pixmapFromData(m_encoding.bytes, false);
 }
 
 QSize ZelXPixmap::getShownSize(double scale) const
@@ -138,7 +138,7 @@ QPixmap ZelXPixmap::pixelsFor(const QPainter &painter, const QWidget *widget)
     QElapsedTimer timer;
     timer.start();
     const QSize size = decoder->findSize(this, shown);
-    const QPixmap pixels = ZelUtils::loadFromData(m_encoding.bytes, size.isEmpty() ? shown : size, false);
+    const QPixmap pixels = PictureFile::pixmapFromData(m_encoding.bytes, size.isEmpty() ? shown : size, false);
     if (!size.isEmpty())
         takePixels(pixels, shown);
     if (isWindow)

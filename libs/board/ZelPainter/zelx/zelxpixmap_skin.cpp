@@ -3,7 +3,7 @@
 #include "ZelBaseSupport/lmsgetfilesinfohttppod.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelPainterBaseInterface/zelwebproxy.h"
-#include "ZelUtils/zelutils.h"
+#include "zel_guard/picturefile.h"
 #include "zelgraphicsscene.h"
 #include "zelx/picturedecoder.h"
 #include "zelx/zelxpixmap.h"
@@ -94,7 +94,7 @@ void ZelXPixmap::turnSkin(quint16 shownAngle)
     PictureDecoder::decodeAside(
         this,
         [file = m_encoding.bytes, size = moderateSize()]() -> PictureDecoder::Result {
-            return {ZelUtils::imageFromData(file, size, false), {}};
+            return {PictureFile::imageFromData(file, size, false), {}};
         },
         [this, file = m_encoding.bytes, shownAngle](const PictureDecoder::Result &result) {
             if (m_encoding.bytes == file && !result.image.isNull())

@@ -1,11 +1,10 @@
 // Uploads to the cloud storage, and downloads from it.
 
 #include "ZelPainterBaseInterface/zelwebproxy.h"
-#include "ZelUtils/picturefile.h"
-#include "ZelUtils/zelutils.h"
 #include "cloudstorage.h"
 #include "commands/newcommands/commanddraw.h"
 #include "imagehandler.h"
+#include "zel_guard/picturefile.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
@@ -39,7 +38,7 @@ QString newRequest()
 /** The file can only be kept if the picture was neither shrunk nor turned. */
 PictureDecoder::Result readDownload(const QByteArray &bytes, QSize max, bool needsFile)
 {
-    const QImage picture = ZelUtils::imageFromData(bytes, max, true);
+    const QImage picture = PictureFile::imageFromData(bytes, max, true);
     if (picture.isNull() || !needsFile)
         return {picture, QByteArray()};
     QBuffer buffer;
@@ -118,7 +117,7 @@ void ZelXPixmap::uploadEncodedImage(const QByteArray &bytes, bool resend)
         PictureDecoder::decodeAside(
             this,
             [bytes, size = moderateSize()]() -> PictureDecoder::Result {
-                return {ZelUtils::imageFromData(bytes, size, false), {}};
+                return {PictureFile::imageFromData(bytes, size, false), {}};
             },
             [this, upload](const PictureDecoder::Result &result) {
                 ZelPainterBase::ZelWebProxy *proxy = upload == m_uploadRequest ? webProxy() : nullptr;

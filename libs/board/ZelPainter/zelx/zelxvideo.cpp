@@ -3,8 +3,8 @@
 #include "ZelPainterBase/painttypes.h"
 #include "ZelUtils/filedownloader.h"
 #include "ZelUtils/imageop.h"
-#include "ZelUtils/zelutils.h"
 #include "cloudstorage.h"
+#include "zel_guard/picturefile.h"
 #include "zelpainterlog.h"
 
 #include <QImageReader>
@@ -116,7 +116,7 @@ void ZelXVideo::startThumbnailDownload()
     m_coverSource = m_thumbnail;
     if (m_thumbnail.isEmpty())
         return;
-    m_downloader = new FileDownloader(this);
+    m_downloader = new FileDownloader(this, {});
     connect(m_downloader, &FileDownloader::finished, this, &ZelXVideo::onDownloadImageFinished);
     connect(m_downloader, &FileDownloader::error, this, &ZelXVideo::onDownloadImageError);
     m_downloader->setTargetUrl(QUrl(CloudStorage::addressOf(m_thumbnail)));
@@ -125,7 +125,7 @@ void ZelXVideo::startThumbnailDownload()
 
 void ZelXVideo::onDownloadImageFinished()
 {
-    m_cover = makeCover(ZelUtils::loadFromData(m_downloader->downloadedData(), largestThumbnail));
+    m_cover = makeCover(PictureFile::pixmapFromData(m_downloader->downloadedData(), largestThumbnail));
     update();
 }
 

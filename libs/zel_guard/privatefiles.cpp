@@ -1,4 +1,4 @@
-#include "ZelUtils/privatefiles.h"
+#include "zel_guard/privatefiles.h"
 
 #include <QDir>
 #include <QFile>

@@ -1,4 +1,4 @@
-#include "ZelUtils/networkaccess.h"
+#include "zel_guard/networkaccess.h"
 
 #include <QCoreApplication>
 #include <QHash>
