@@ -1,8 +1,8 @@
 #include "accelerate/acceleratemanager.h"
 
 #include "ZelTouchSupport/zeltouch.h"
-#include "ZelUtils/zelnative.h"
 #include "ZelUtils/zelsettings.h"
+#include "input/zelnative.h"
 
 #include <QCoreApplication>
 #include <QFile>

@@ -1,7 +1,7 @@
 #include "ZelTouchSupport/zeltouch.h"
-#include "ZelUtils/zelnative.h"
 #include "accelerate/acceleratemanager.h"
 #include "boardtest.h"
+#include "input/zelnative.h"
 #include "panelmodel.h"
 #include "zelgraphicsview.h"
 

@@ -12,6 +12,8 @@ set(wanted
     ZelUtils/systemstatus.h modulebus/extension.h
     # records on their way, and what slides keep of them
     sync/boardsender.h sync/boardreceiver.h MoleDataManager/moledatamanager.h
+    # a panel that draws strokes itself
+    input/zelnative.h ZelTouchSupport/zeltouch.h
     # popups for a host's own tool bar, and what it lays over the board
     fontboxforim.h fontboxforroom.h popups/rubberwidget.h popups/sliderbarwidget.h marker/MarkerRecv.h
     VncShow/VncShowRecv.h

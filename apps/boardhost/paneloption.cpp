@@ -1,7 +1,7 @@
 #include "paneloption.h"
 
 #include "ZelTouchSupport/zeltouch.h"
-#include "ZelUtils/zelnative.h"
+#include "input/zelnative.h"
 #include "pageframe.h"
 #include "panelwindow.h"
 

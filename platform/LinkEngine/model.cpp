@@ -1,6 +1,5 @@
 #include "LinkEngine/model.h"
 
-#include "LinkEngine/classaddress.h"
 #include "LinkEngine/commandgroup.h"
 #include "LinkEngine/commandusersettings.h"
 #include "ZelCoreEngine/coreengine.h"
@@ -68,16 +67,6 @@ QPointer<Model> Model::getInstance()
 {
     const QMutexLocker locker(&instanceLock);
     return instancePointer();
-}
-
-ClassAddress ClassAddress::present()
-{
-    const QMutexLocker locker(&instanceLock);
-    const QPointer<Model> &model = instancePointer();
-    if (!model)
-        return {};
-    return {model->getClassroomId(), model->getCourseId(), model->getSchoolId(), model->getGroupId(),
-            model->isLocalClassroom()};
 }
 
 quint64 Model::getLocalUserId()

@@ -1,6 +1,5 @@
 #include "LinkEngine/moledatamanagerli.h"
 
-#include "LinkEngine/classaddress.h"
 #include "LinkEngine/model.h"
 #include "ZELServerProxy/zelloopback.h"
 #include "ZELServerProxy/zelserverproxy.h"
@@ -63,18 +62,20 @@ bool MoleDataManagerLi::Identity::operator<(const Identity &other) const
 
 bool MoleDataManagerLi::hasClass()
 {
-    return !ClassAddress::present().isLocal;
+    const QPointer<Model> classroom = Model::getInstance();
+    return classroom && !classroom->isLocalClassroom();
 }
 
 quint8 MoleDataManagerLi::presentGroup()
 {
-    return ClassAddress::present().groupId;
+    const QPointer<Model> classroom = Model::getInstance();
+    return classroom ? classroom->getGroupId() : 0;
 }
 
 MoleDataManagerLi::Identity MoleDataManagerLi::presentIdentity()
 {
-    const ClassAddress address = ClassAddress::present();
-    return {address.groupId, address.classroomId, Model::getLocalUserId()};
+    const QPointer<Model> classroom = Model::getInstance();
+    return {presentGroup(), classroom ? classroom->getClassroomId() : 0, Model::getLocalUserId()};
 }
 
 // Registration

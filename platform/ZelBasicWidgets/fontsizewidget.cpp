@@ -8,6 +8,7 @@ FontSizeWidget::FontSizeWidget(QWidget *popup, const QVector<int> &sizes, bool d
     : QWidget(popup)
     , m_popup(popup)
     , m_list(new QListWidget(popup))
+    , m_sizes(sizes)
     , m_dark(dark)
 {
     setFixedSize(124, 28);
@@ -20,18 +21,14 @@ FontSizeWidget::FontSizeWidget(QWidget *popup, const QVector<int> &sizes, bool d
                                  "QListWidget::item{height:21px;}QListWidget::item:selected{background:#DADADA;}");
     m_list->hide();
     connect(m_list, &QListWidget::itemClicked, this, [this] { choose(m_list->currentRow()); });
-    setSizes(sizes);
-}
-
-FontSizeWidget::~FontSizeWidget() = default;
-
-void FontSizeWidget::setSizes(const QVector<int> &sizes)
-{
-    m_sizes = sizes;
-    m_list->clear();
     for (int size : sizes)
         m_list->addItem(QString::number(size));
-    update();
+}
+
+/** The popup owns the list, and may have ended it. */
+FontSizeWidget::~FontSizeWidget()
+{
+    delete m_list;
 }
 
 void FontSizeWidget::hideFontSelectPopup()

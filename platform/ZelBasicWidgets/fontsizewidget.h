@@ -2,6 +2,7 @@
 
 #include "ZelBasicWidgets/fontsizeinterface.h"
 
+#include <QPointer>
 #include <QVector>
 #include <QWidget>
 
@@ -16,7 +17,6 @@ public:
     FontSizeWidget(QWidget *popup, const QVector<int> &sizes, bool dark);
     ~FontSizeWidget() override;
 
-    void setSizes(const QVector<int> &sizes);
     void hideFontSelectPopup();
 
     void nextWritePadSelect() override;
@@ -41,8 +41,8 @@ private:
     void showList();
 
     QWidget *m_popup;
-    QListWidget *m_list;
-    QVector<int> m_sizes;
+    QPointer<QListWidget> m_list;
+    const QVector<int> m_sizes;
     bool m_dark;
     int m_index = 0;
     int m_marked = -1;

@@ -17,8 +17,6 @@ ZelTouch *theTouch = nullptr;
 int theDeviceType = ZelTouch::Mouse;
 int theMaxTouchCount = 0;
 bool thePainterAccelerate = false;
-bool theStylusIsDown = false;
-bool theFingersAreDown = false;
 } // namespace
 
 ZelTouch::ZelTouch()
@@ -87,7 +85,6 @@ bool ZelTouch::eventFilter(QObject *watched, QEvent *event)
 void ZelTouch::noticeStylus(QWindow *window, const QTabletEvent &event)
 {
     theDeviceType = Tablet;
-    theStylusIsDown = event.buttons() != Qt::NoButton;
     const bool isWriting = event.buttons() & Qt::LeftButton;
     m_hands->noticeStylus(*window, isWriting ? std::make_optional(event.globalPosF()) : std::nullopt);
     if (event.type() == QEvent::TabletPress)
@@ -103,16 +100,13 @@ void ZelTouch::noticeStylus(QWindow *window, const QTabletEvent &event)
 
 void ZelTouch::noticeTouch(QWindow *window, const QTouchEvent &event)
 {
-    if (event.type() == QEvent::TouchEnd || event.type() == QEvent::TouchCancel) {
-        theFingersAreDown = false;
+    if (event.type() == QEvent::TouchEnd || event.type() == QEvent::TouchCancel)
         return;
-    }
     theDeviceType = event.device() && event.device()->type() == QTouchDevice::TouchPad ? TouchPad : TouchScreen;
     const QList<QTouchEvent::TouchPoint> &touches = event.touchPoints();
     const int down = int(std::count_if(touches.cbegin(), touches.cend(), [](const QTouchEvent::TouchPoint &touch) {
         return touch.state() != Qt::TouchPointReleased;
     }));
-    theFingersAreDown = down > 0;
     const bool begins = event.type() == QEvent::TouchBegin;
     theMaxTouchCount = begins ? down : std::max(theMaxTouchCount, down);
     if (begins)
@@ -138,10 +132,6 @@ bool ZelTouch::hasPainterAccelerate()
 Qt::KeyboardModifiers ZelTouch::keyboardModifiers()
 {
     return QGuiApplication::keyboardModifiers();
-}
-bool ZelTouch::isPointerDown()
-{
-    return QGuiApplication::mouseButtons() != Qt::NoButton || theStylusIsDown || theFingersAreDown;
 }
 void ZelTouch::setDeviceType(int type)
 {

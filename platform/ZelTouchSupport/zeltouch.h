@@ -33,8 +33,6 @@ public:
     /** The panel itself draws strokes. */
     static bool hasPainterAccelerate();
     static Qt::KeyboardModifiers keyboardModifiers();
-    /** Whether a mouse button, a stylus or a finger is pressed anywhere in the application. */
-    static bool isPointerDown();
     const HandTracker &hands() const { return *m_hands; }
 
     static void setDeviceType(int type);

@@ -807,29 +807,6 @@ private slots:
         QCOMPARE(pressed[0][1].toPoint(), at(100, 100).toPoint());
     }
 
-    void everyPointerCountsAsDownUntilItIsLifted()
-    {
-        QVERIFY(!ZelTouch::isPointerDown());
-        mouse(QEvent::MouseButtonPress, {100, 100}, Qt::RightButton);
-        QVERIFY(ZelTouch::isPointerDown());
-        mouse(QEvent::MouseButtonRelease, {100, 100}, Qt::RightButton);
-        QVERIFY(!ZelTouch::isPointerDown());
-
-        stylus({100, 100}, Qt::LeftButton, 0.5);
-        QVERIFY(ZelTouch::isPointerDown());
-        stylus({100, 100}, Qt::NoButton, 0);
-        QVERIFY(!ZelTouch::isPointerDown());
-
-        fingers({touch(1, Down, at(100, 100)), touch(2, Down, at(300, 100))});
-        fingers({touch(1, Up, at(100, 100)), touch(2, Still, at(300, 100))});
-        QVERIFY(ZelTouch::isPointerDown());
-        fingers({touch(2, Up, at(300, 100))});
-        QVERIFY(!ZelTouch::isPointerDown());
-        fingers({touch(1, Down, at(100, 100))});
-        cancelTouch();
-        QVERIFY(!ZelTouch::isPointerDown());
-    }
-
 private:
     QWindow *window() const { return m_sheet->window()->windowHandle(); }
     QPointF at(int x, int y) const { return m_sheet->viewport()->mapToGlobal({x, y}); }

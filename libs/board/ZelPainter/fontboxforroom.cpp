@@ -13,6 +13,8 @@
 
 namespace {
 
+constexpr int DefaultSize = 2;
+
 // %3 is the colour of the frame around a button under the pointer. "current" marks the place of the writing pad.
 constexpr const char *LineStyleButton =
     "QToolButton{image: url(%1/linestyle_off_%2.svg); background: transparent; border:1px solid #00FFFFFF;"
@@ -78,6 +80,7 @@ void addSeparator(QVBoxLayout *rows, bool dark, int above, int below)
 FontBoxForRoom::FontBoxForRoom(bool chalk, bool shortcutTips, QWidget *parent, bool shapeRow, bool fillMode,
                                bool lineStyleRow, bool darkStyle)
     : ZelFontBox(chalk, ":/images/fontbox/dark", parent)
+    , m_isDark(darkStyle)
     , m_decoration(new DecorationWorker(this, DecorationWorker::RoundRectImage, 6, 6, 6, 6))
 {
     const bool newBoard = MoleDataManagerLi::getUsingBlackBoardNew();
@@ -94,11 +97,8 @@ FontBoxForRoom::FontBoxForRoom(bool chalk, bool shortcutTips, QWidget *parent, b
     rows->setSpacing(0);
 
     if (!fillMode) {
-        constexpr int DefaultSize = 2;
         if (!chalk && newBoard) {
-            m_fontSizeWidget = new FontSizeWidget(this, getSizes(), darkStyle);
-            connect(m_fontSizeWidget, &FontSizeWidget::sigClickIndex, this, &FontBoxForRoom::onSizeButtonClicked);
-            setSizeSelector(m_fontSizeWidget, DefaultSize);
+            m_fontSizeWidget = makeFontSizeWidget();
             rows->addWidget(m_fontSizeWidget);
         } else {
             rows->addWidget(makeSizeSlider(true, DefaultSize));
@@ -223,6 +223,15 @@ ZelFontBox::ActionImages FontBoxForRoom::getImages() const
     return {":/images/fontbox/chalk/chalk_off_" + choice, ":/images/fontbox/chalk/chalk_on_" + choice};
 }
 
+/** It shows the same sizes for as long as it lives. */
+FontSizeWidget *FontBoxForRoom::makeFontSizeWidget()
+{
+    auto *widget = new FontSizeWidget(this, getSizes(), m_isDark);
+    connect(widget, &FontSizeWidget::sigClickIndex, this, &FontBoxForRoom::onSizeButtonClicked);
+    setSizeSelector(widget, DefaultSize);
+    return widget;
+}
+
 void FontBoxForRoom::onHide()
 {
     if (m_fontSizeWidget)
@@ -231,7 +240,11 @@ void FontBoxForRoom::onHide()
 
 void FontBoxForRoom::onTextFontSettingChanged()
 {
-    if (m_fontSizeWidget)
-        m_fontSizeWidget->setSizes(getSizes());
+    if (FontSizeWidget *old = m_fontSizeWidget) {
+        m_fontSizeWidget = makeFontSizeWidget();
+        m_fontSizeWidget->setCurrenIndex(old->getCurrentIndex());
+        delete layout()->replaceWidget(old, m_fontSizeWidget);
+        old->deleteLater();
+    }
     ZelFontBox::onTextFontSettingChanged();
 }

@@ -35,8 +35,10 @@ protected:
     void onTextFontSettingChanged() override;
 
 private:
+    FontSizeWidget *makeFontSizeWidget();
     void setCurrentWritePadSelectState(bool marked);
 
+    const bool m_isDark;
     DecorationWorker *m_decoration;
     FontSizeWidget *m_fontSizeWidget = nullptr;
     QList<QAbstractButton *> m_padButtons;

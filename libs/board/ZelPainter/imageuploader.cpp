@@ -3,11 +3,11 @@
 #include "LinkEngine/model.h"
 #include "PortalEngine/webproxyerror.h"
 #include "ZelCoreEngine/coreengine.h"
-#include "ZelTouchSupport/zeltouch.h"
 #include "ZelUtils/zelhttpmanager.h"
 #include "ZelUtils/zelsettings.h"
 #include "ZelUtils/zelutils.h"
 #include "boardname.h"
+#include "input/pointerwatch.h"
 #include "popups/thememessagebox.h"
 #include "qrcodewidget.h"
 #include "uploadphotodialog.h"
@@ -54,6 +54,8 @@ ImageUploader::ImageUploader()
 {
     connect(&m_command, &CommandUploadPhoto::response, this, &ImageUploader::onUploadPhoto);
 }
+
+ImageUploader::~ImageUploader() = default;
 
 ImageUploader *ImageUploader::instance()
 {
@@ -108,6 +110,7 @@ void ImageUploader::closeMemberWidget()
     if (m_status == Idle)
         return;
     m_reading.reset();
+    m_pointer.reset();
     delete m_request; // a late failure would end the next one
     // The dialog's call returns after this, and looks at the status.
     setStatus(Idle);
@@ -124,6 +127,7 @@ void ImageUploader::requestPicQcode()
         return;
     }
     closeMemberWidget();
+    m_pointer = std::make_unique<PointerWatch>();
     const auto *engine = ZelEngine::CoreEngine::instance();
     m_imageIndex = QString::number(engine->serverTimeSeconds());
     setStatus(Requested);
@@ -261,7 +265,7 @@ void ImageUploader::onUploadPhoto()
 void ImageUploader::onPhotoRead(const QImage &photo)
 {
     // The dialog takes the pointer away from all boards.
-    if (ZelTouch::isPointerDown()) {
+    if (m_pointer->isDown()) {
         QTimer::singleShot(50ms, m_reading.get(), [this, photo] { onPhotoRead(photo); });
         return;
     }

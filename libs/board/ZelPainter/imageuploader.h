@@ -9,6 +9,8 @@
 
 #include <memory>
 
+class PointerWatch;
+
 /**
  * Brings a photo from the user's phone: asks the web server for a page that takes photos, shows its address as a code,
  * waits for the photo and lets the user turn and accept it. It puts nothing on a board itself: the host hears of the
@@ -59,6 +61,7 @@ private:
     enum Status : int { Idle = 0, Requested = 1, CodeShown = 2, PhotoShown = 3, Failed = 4 };
 
     ImageUploader();
+    ~ImageUploader() override;
 
     void requestPicQcode();
     void openCodeWindow();
@@ -80,6 +83,8 @@ private:
     QPointer<QWidget> m_container;
     QPointer<QWidget> m_codeWindow;
     QPointer<QObject> m_request;
+    /** There as long as a photo may come. */
+    std::unique_ptr<PointerWatch> m_pointer;
     /** There while a photo is being read. Who ends that deletes it. */
     std::unique_ptr<QObject> m_reading;
 };

@@ -2,6 +2,7 @@
 
 #include "LinkEngine/moledatamanagerli.h"
 #include "sync/boardsender.h"
+#include "sync/classaddress.h"
 #include "sync/localfootpath.h"
 #include "zelpainterlog.h"
 
@@ -12,6 +13,8 @@
 DataSender::DataSender()
     : m_timerId(startTimer(BoardSender::intervalMsec(), Qt::CoarseTimer))
 {
+    connect(this, &DataSender::sendData, &ClassAddress::present);
+    connect(this, &DataSender::sendClear, &ClassAddress::present);
     // Emitted on the GUI thread, they are queued to this object's thread and keep their order.
     connect(this, &DataSender::sendData, this, &DataSender::onSendData);
     connect(this, &DataSender::sendClear, this, &DataSender::onSendClear);

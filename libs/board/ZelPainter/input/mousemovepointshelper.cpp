@@ -1,6 +1,6 @@
 #include "input/mousemovepointshelper.h"
 
-#include "ZelUtils/zelnative.h"
+#include "input/zelnative.h"
 
 #include <QGraphicsView>
 

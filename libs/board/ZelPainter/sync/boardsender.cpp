@@ -1,12 +1,12 @@
 #include "sync/boardsender.h"
 
-#include "LinkEngine/classaddress.h"
 #include "LinkEngine/molecourier.h"
 #include "ZELServerProxy/molefootpathrequest.h"
 #include "ZelBaseSupport/zeldatareceivermngr.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelUtils/zelsettings.h"
 #include "sync/boardchannelstate.h"
+#include "sync/classaddress.h"
 #include "sync/presentclass.h"
 #include "zelgraphicsscene.h"
 #include "zelpainterlog.h"
@@ -23,6 +23,9 @@ BoardSender::BoardSender(QObject *parent)
     : QObject(parent)
     , m_localUid(ZelEngine::CoreEngine::instance()->userId())
 {
+    connect(this, &BoardSender::cache, &ClassAddress::present);
+    connect(this, &BoardSender::send, &ClassAddress::present);
+    connect(this, &BoardSender::clearRemoteMoleData, &ClassAddress::present);
     // Emitted on the GUI thread, they are queued to this object's thread and keep their order.
     connect(this, &BoardSender::cache, this, &BoardSender::onCache);
     connect(this, &BoardSender::send, this, &BoardSender::onSend);

@@ -1,6 +1,6 @@
 #include "sync/localfootpath.h"
 
-#include "LinkEngine/classaddress.h"
+#include "sync/classaddress.h"
 
 MessageProcessor::FootpathUnit_s localFootpath(const QString &path, const QList<QByteArray> &records, quint64 uid,
                                                quint8 groupId, quint32 firstSequence)

@@ -1,6 +1,6 @@
 #include "sync/presentclass.h"
 
-#include "LinkEngine/classaddress.h"
+#include "sync/classaddress.h"
 
 bool PresentClass::exists()
 {

@@ -1,6 +1,5 @@
 // A text while somebody writes it.
 
-#include "ZelUtils/zelnative.h"
 #include "commands/newcommands/commandchangetext.h"
 #include "commands/newcommands/commandfactory.h"
 #include "multioperate/multioperate.h"
@@ -404,22 +403,14 @@ QRect ZelXText::caretRect() const
 
 QVariant ZelXText::inputMethodQuery(Qt::InputMethodQuery query) const
 {
-    QWidget *top = window();
     switch (query) {
     case Qt::ImCursorRectangle:
-        if (top) {
-            const ZelGraphicsView *view = getView();
-            const QRect caret = caretRect();
-            const QPoint global = view->viewport()->mapToGlobal(view->mapFromScene(mapToScene(caret.topLeft())));
-            ZelNative::setCompositionPoint(top, top->mapFromGlobal(global));
-            return caret;
-        }
+        if (window())
+            return caretRect();
         break;
     case Qt::ImHints:
         return int(Qt::ImhMultiLine);
     case Qt::ImEnabled:
-        if (top)
-            ZelNative::setCompositionPoint(top, QGuiApplication::inputMethod()->cursorRectangle().topLeft().toPoint());
         emit const_cast<ZelXText *>(this)->needCallImCursorRectangle();
         break;
     default:

@@ -1,13 +1,11 @@
-#include "ZelUtils/zelnative.h"
+#include "input/zelnative.h"
 
 #include <QScreen>
-#include <QVariant>
 #include <QWidget>
 #include <QWindow>
 
 namespace {
 
-constexpr char CompositionPoint[] = "zelCompositionPoint";
 QString thePanelDevice;
 
 QScreen *screenOf(const QWidget *widget)
@@ -30,17 +28,6 @@ double ZelNative::dpiScale(const QWidget *widget)
 {
     const QScreen *screen = screenOf(widget);
     return screen ? screen->logicalDotsPerInchX() / 96.0 : 1.0;
-}
-
-void ZelNative::setCompositionPoint(QWidget *window, QPoint point)
-{
-    if (window)
-        window->setProperty(CompositionPoint, point);
-}
-
-QPoint ZelNative::compositionPoint(const QWidget *window)
-{
-    return window ? window->property(CompositionPoint).toPoint() : QPoint();
 }
 
 void ZelNative::setPanelDevice(const QString &path)

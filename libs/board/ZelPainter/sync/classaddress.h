@@ -2,13 +2,13 @@
 
 #include <QtGlobal>
 
-/**
- * What it takes to send something to the class. A copy for threads that send: the GUI thread may end the classroom
- * while they use it.
- */
+/** What it takes to send something to the class. */
 struct ClassAddress
 {
-    /** Of the classroom that is there now. */
+    /**
+     * Of the classroom that is there now. The GUI thread may end it at any time, so the others get what that thread
+     * has seen last: whoever hands them something to send calls this before.
+     */
     static ClassAddress present();
 
     quint64 classroomId = 0;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "zelpainterglobal.h"
+
 #include <QPoint>
 #include <QString>
 #include <QVector>
@@ -7,7 +9,7 @@
 class QWidget;
 
 /** What a board asks the operating system for. GUI thread only. */
-class ZelNative
+class ZELPAINTER_EXPORT ZelNative
 {
 public:
     /**
@@ -17,10 +19,6 @@ public:
     static int pointerHistory(QPoint from, QVector<QPoint> &newestFirst);
     /** Logical dots per inch of the widget's screen divided by 96; 1.0 without a screen. */
     static double dpiScale(const QWidget *widget);
-
-    /** Where an input method shows what is being composed, in the window's coordinates. */
-    static void setCompositionPoint(QWidget *window, QPoint point);
-    static QPoint compositionPoint(const QWidget *window);
 
     /**
      * The serial device of a touch panel that draws strokes itself. Only the host knows it: no device is ever searched
