@@ -119,6 +119,27 @@ private slots:
         QVERIFY(board->getScene()->getErasedPath().isEmpty());
     }
 
+    void aHandOfSeveralContactsErasesOnce()
+    {
+        InkedBoard board;
+        const int resting = board.cursors();
+        board.send(11, {300, 100}, PointPress, GesturePalm);
+        board.send(12, {330, 130}, PointPress, GesturePalm);
+        board.send(13, {280, 150}, PointPress, GesturePalm);
+        QCOMPARE(board.cursors(), resting + 1);
+        board.send(13, {280, 150}, PointRelease, GesturePalm);
+        board.send(11, {300, 100}, PointRelease, GesturePalm);
+        // The rest of the hand goes on.
+        board.send(12, {330, 300}, PointMove, GesturePalm);
+        board.send(12, {600, 300}, PointMove, GesturePalm);
+        board.send(12, {600, 100}, PointMove, GesturePalm);
+        board.send(12, {600, 100}, PointRelease, GesturePalm);
+        QCOMPARE(board.pieces(), 3);
+        QVERIFY(board->getScene()->getErasedPath().isEmpty());
+        board->slotUndo();
+        QCOMPARE(board.pieces(), 1);
+    }
+
     void aPageTurnKeepsWhatIsDone()
     {
         InkedBoard board;

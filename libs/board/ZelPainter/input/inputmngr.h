@@ -7,6 +7,7 @@
 #include <QObject>
 #include <QPointF>
 #include <QPointer>
+#include <QVector>
 
 #include <optional>
 
@@ -107,6 +108,8 @@ private:
         QString key;
         QPointer<Board::CommandEraser> command;
         QPointer<QSvgWidget> cursor;
+        /** Contacts of the same hand. They wipe nothing while the first one is down. */
+        QVector<quint64> others;
     };
 
     /** A pointer that moved less since the press is taken as standing still. */
@@ -130,6 +133,7 @@ private:
     void endStroke(quint64 contact, bool confirmed);
     void selectRecognisedShape();
     void startErasing(const ZelXGesturePoint &point, QSize size);
+    bool joinErasing(const ZelXGesturePoint &point);
     void eraseStep(const ZelXGesturePoint &point, QSize size);
     /** Sends the last record and forgets the eraser. */
     void finishErasing(quint64 contact);

@@ -53,8 +53,24 @@ void InputMngr::eraserRelease(const ZelXGesturePoint &point)
 
 void InputMngr::gestureEraserPress(const ZelXGesturePoint &point)
 {
-    if (m_scene && m_view)
+    if (m_scene && m_view && !joinErasing(point))
         startErasing(point, m_view->getGestureEraserSize());
+}
+
+/** Some touch layers tell of one hand as of several contacts. They lie closer together than two hands can. */
+bool InputMngr::joinErasing(const ZelXGesturePoint &point)
+{
+    if (m_erasings.contains(point.id()))
+        return false;
+    QRect place(QPoint(), m_view->getGestureEraserSize());
+    place.moveCenter(point.pos().toPoint());
+    for (Erasing &erasing : m_erasings) {
+        if (erasing.cursor && erasing.cursor->geometry().intersects(place)) {
+            erasing.others.append(point.id());
+            return true;
+        }
+    }
+    return false;
 }
 
 void InputMngr::gestureEraserMove(const ZelXGesturePoint &point)
@@ -68,9 +84,19 @@ void InputMngr::gestureEraserRelease(const ZelXGesturePoint &point)
 {
     if (SelectedManager *selected = selectedManager())
         selected->setAreaSelectPending(false);
-    if (!m_scene || !m_view || !m_erasings.contains(point.id()))
+    if (!m_scene || !m_view)
+        return;
+    for (Erasing &erasing : m_erasings)
+        erasing.others.removeOne(point.id());
+    if (!m_erasings.contains(point.id()))
         return;
     eraseStep(point, m_view->getGestureEraserSize());
+    if (!m_erasings.value(point.id()).others.isEmpty()) {
+        Erasing erasing = m_erasings.take(point.id());
+        const quint64 next = erasing.others.takeFirst();
+        m_erasings.insert(next, erasing);
+        return;
+    }
     if (const QPointer<Board::CommandEraser> command = m_erasings.value(point.id()).command)
         command->finishErase();
     finishErasing(point.id());
@@ -94,7 +120,7 @@ void InputMngr::startErasing(const ZelXGesturePoint &point, QSize size)
         return;
     command->setEraserSize(size);
     command->startErase(m_view->transPtFromGesture2Scene(point));
-    m_erasings.insert(point.id(), {command->toKeyString(), command, createEraserCursor(point, size)});
+    m_erasings.insert(point.id(), {command->toKeyString(), command, createEraserCursor(point, size), {}});
     m_scene->addCommand(command);
 }
 
