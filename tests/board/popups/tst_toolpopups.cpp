@@ -1,4 +1,5 @@
 #include "LinkEngine/moledatamanagerli.h"
+#include "ZelBasicWidgets/fontsizewidget.h"
 #include "ZelUtils/zelsettings.h"
 #include "ZelUtils/zeltrack.h"
 #include "fontboxforim.h"
@@ -8,6 +9,7 @@
 #include "popups/sliderbarwidget.h"
 
 #include <QButtonGroup>
+#include <QListWidget>
 #include <QRegularExpression>
 #include <QToolButton>
 #include <QtTest>
@@ -196,6 +198,15 @@ private slots:
             QTest::mouseClick(slider, Qt::LeftButton, {}, {118, 8});
             QCOMPARE(sizes.last().first().toInt(), 80);
         }
+        if (!popup->findChild<FontSizeWidget *>())
+            return;
+        ZelSettings::instance()->setTextFontSize({20, 45});
+        QTRY_COMPARE(popup->findChildren<FontSizeWidget *>().size(), 1);
+        QTest::mouseClick(popup->findChild<FontSizeWidget *>(), Qt::LeftButton);
+        auto *list = popup->findChild<QListWidget *>();
+        QVERIFY(popup->findChild<FontSizeWidget *>()->isVisible() && list->isVisible());
+        QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, list->visualItemRect(list->item(1)).center());
+        QCOMPARE(sizes.last().first().toInt(), 45);
     }
 
     void clearAll_data()
