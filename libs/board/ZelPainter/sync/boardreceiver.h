@@ -69,7 +69,11 @@ public slots:
     void onMoleFootpath(MessageProcessor::FootpathUnit_s *unit);
     /** For a path that is taken anew: forgets what waits, and answers. Call it on this object's thread. */
     void startAnew(int request);
-    /** Listens again, and asks for all that the path keeps. Call it on this object's thread. */
+    /**
+     * Listens again, and asks for all that the path keeps. To register it anew would not do: a path that was cleared
+     * meanwhile tells nothing then, and neither does one that another board of the program has. Call it on this
+     * object's thread.
+     */
     void askForHistory(int request);
     /** Ends both timers. Call it on this object's thread before the thread quits. */
     void stop();
