@@ -385,9 +385,13 @@ void BoardWindow::joinDocument()
 
 void BoardWindow::turnPage(int step)
 {
-    if (m_slides)
+    if (m_slides) {
+        // A document that was just opened belongs to the slide that is about to go.
+        ZelXDataMgr *documents = static_cast<ZelGraphicsView *>(m_board)->getScene()->getDataMgr();
+        QCoreApplication::sendPostedEvents(documents, QEvent::MetaCall);
+        QCoreApplication::sendPostedEvents(this, QEvent::MetaCall);
         m_slides->show(m_slides->current() + step);
-    else if (step < 0)
+    } else if (step < 0)
         goPrevPage(m_board);
     else
         goNextPage(m_board);

@@ -351,6 +351,28 @@ private slots:
         QCOMPARE(countIn("slide-3 (2).wbf"), 1);
         QCOMPARE(countIn("slide-1.wbf"), Many + 1);
     }
+
+    void openedDocumentStaysWithItsSlide_data() { eachSlideKeepsItsDrawing_data(); }
+    void openedDocumentStaysWithItsSlide()
+    {
+        QFETCH(bool, isXBoard);
+        const std::unique_ptr<Model> lesson = HostServices::openClassroom(false);
+        const QTemporaryDir folder;
+        BoardWindow window(slidesOn(isXBoard));
+        window.show();
+        const auto turn = [&window](const char *button) { window.findChild<QToolButton *>(button)->click(); };
+        drag(&window, {{100, 100}, {200, 150}, {300, 100}});
+        QVERIFY(window.board()->save(folder.filePath("a.wbf"), 0u));
+        turn("next");
+        QTRY_COMPARE(countOn(window.board()), 0);
+        window.board()->openFile(folder.filePath("a.wbf"), false);
+        turn("next");
+        QTRY_COMPARE(window.findChild<Slides *>()->unsaved(), QList<int>{1});
+        turn("previous");
+        QTRY_COMPARE(countOn(window.board()), 1);
+        QVERIFY(window.windowTitle().startsWith("a.wbf"));
+        QTRY_VERIFY(!window.isWindowModified());
+    }
 };
 
 QTEST_MAIN(TestSmallBoardsWindow)
