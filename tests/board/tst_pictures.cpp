@@ -334,7 +334,7 @@ private slots:
             insert(board, photo());
             insert(board, photo().scaled(80, 60))
                 ->setRemotePixmap({9, 9}, {1, 1}, 1, server.address() + "/a.png", true);
-            board.scene()->skinInfoRequested({{"url", server.address() + "/a.png"}}, false, false);
+            board.scene()->skinInfoRequested({{"url", server.address() + "/page.png"}}, false, false);
             QTRY_COMPARE(server.requests().size(), 3);
         }
         server.setHeld(false);
