@@ -117,16 +117,23 @@ void BoardWindow::closeEvent(QCloseEvent *event)
     event->setAccepted(m_board->canClose() && (isShownElsewhere || m_file->mayClose()));
 }
 
-/** A dialog ends the typing. Whoever was in the middle of a word goes on after it. */
+/** A dialog or another window ends the typing. Whoever was in the middle of a word goes on after it. */
 bool BoardWindow::event(QEvent *event)
 {
-    if (event->type() == QEvent::WindowDeactivate && QApplication::activeModalWidget()) {
-        m_openText = static_cast<ZelGraphicsView *>(m_board)->getCurrentEditingText();
-        m_caret = m_openText ? m_openText->textCursor() : QTextCursor();
+    if (event->type() == QEvent::WindowDeactivate) {
+        if (ZelXText *text = static_cast<ZelGraphicsView *>(m_board)->getCurrentEditingText()) {
+            m_openText = text;
+            m_caret = text->textCursor();
+        }
     } else if (event->type() == QEvent::WindowActivate) {
-        QTimer::singleShot(0, this, [this, text = std::exchange(m_openText, nullptr)] {
-            // After the dialog something else may be selected, for instance a new picture.
-            if (!text || !static_cast<ZelGraphicsView *>(m_board)->getSceneCtl()->isSelected(text))
+        QTimer::singleShot(0, this, [this] {
+            if (!isActiveWindow()) // one dialog follows another
+                return;
+            const QPointer<ZelXText> text = std::exchange(m_openText, nullptr);
+            // After the dialog something else may be selected, for instance a new picture. Who comes back with a press
+            // on the board does what he presses.
+            if (!text || QApplication::mouseButtons() ||
+                !static_cast<ZelGraphicsView *>(m_board)->getSceneCtl()->isSelected(text))
                 return;
             text->startEdit();
             text->setTextCursor(m_caret);
@@ -252,8 +259,10 @@ void BoardWindow::addLineButton(int place, const char *icon, const QString &text
 
 void BoardWindow::connectBoard()
 {
-    connect(m_palette, &ToolPalette::toolChosen, m_board,
-            [this](const BoardToolBase &tool) { m_board->setBoardToolNew(&tool); });
+    connect(m_palette, &ToolPalette::toolChosen, m_board, [this](const BoardToolBase &tool) {
+        m_openText = nullptr;
+        m_board->setBoardToolNew(&tool);
+    });
     connect(m_palette, &ToolPalette::clearWanted, this, &BoardWindow::clear);
     connect(m_palette, &ToolPalette::measuringToolWanted, this, [this](RulerGaugeTool type) {
         const auto [isOpen, problem] = m_measuringTools->createRulerGaugeAsTool(type);

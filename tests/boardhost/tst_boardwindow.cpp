@@ -11,6 +11,7 @@
 #include "zelpainter.h"
 #include "zelx/zelxdatamgr.h"
 #include "zelx/zelxshape.h"
+#include "zelx/zelxtext.h"
 
 #include <QAbstractButton>
 #include <QFileDialog>
@@ -50,6 +51,25 @@ private slots:
             const auto *eraser = m_window->findChild<QToolButton *>("eraser");
             QCOMPARE(eraser->isChecked(), answer == ZelMessageBox::No);
         }
+    }
+
+    void typingGoesOnAfterALookAtAnotherWindow()
+    {
+        click("text");
+        drag({{300, 300}, {300, 300}}, false);
+        QTest::keyClicks(m_window->board(), "one");
+        const QPointer<ZelXText> text = view()->getCurrentEditingText();
+        QVERIFY(text);
+        QWidget other;
+        other.show();
+        other.activateWindow();
+        QVERIFY(QTest::qWaitForWindowActive(&other));
+        m_window->activateWindow();
+        QVERIFY(QTest::qWaitForWindowActive(m_window.get()));
+        QCoreApplication::processEvents();
+        QTest::keyClicks(m_window->board(), " two");
+        QVERIFY(text);
+        QCOMPARE(text->toPlainText(), QString("one two"));
     }
 
     void undoIsGreyWhenThereIsNothingToTakeBack()
