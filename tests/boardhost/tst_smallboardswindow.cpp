@@ -284,6 +284,7 @@ private slots:
         QTRY_COMPARE(countOn(window.board()), 0);
         turn("next");
         turn("previous");
+        QTest::qWait(100); // it is played again, the undo last
         QCOMPARE(countOn(window.board()), 0);
     }
 
