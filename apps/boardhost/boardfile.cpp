@@ -200,6 +200,14 @@ void BoardFile::setUnsaved(bool unsaved)
         ZelSettings::instance()->setSetting(settingFor("Unsaved"), unsaved);
 }
 
+void BoardFile::noteNewStart()
+{
+    if (!isBlank() || !name().isEmpty())
+        return;
+    m_board->setIsDataChanged(false);
+    setUnsaved(false);
+}
+
 /** The next start shows the copy under the file's name. If there is no room for the copy, the file is newer. */
 bool BoardFile::keepForNextStart()
 {

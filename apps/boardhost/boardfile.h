@@ -46,6 +46,8 @@ public:
     bool mayOpen();
     bool mayLose(const QString &title);
     void setUnsaved(bool unsaved);
+    /** The board was cleared, or shows another group. An empty one without a name has nothing to save. */
+    void noteNewStart();
 
 signals:
     void nameChanged();

@@ -161,6 +161,8 @@ void BoardWindow::addActions(const BoardPlace &place)
     connect(history, &Snapshot::undoStatusChanged, this, [this](bool isPossible) {
         m_canUndo = isPossible;
         showHistory();
+        if (!isPossible)
+            m_file->noteNewStart();
     });
     connect(m_board, &Painter::redoStatusChanged, this, [this](bool isPossible) {
         m_canRedo = isPossible;

@@ -212,7 +212,9 @@ private slots:
         click("clear");
         QTRY_VERIFY(m_window->board()->isEmpty());
         QVERIFY(!m_window->windowTitle().contains("lesson"));
+        QTRY_VERIFY(!m_window->isWindowModified());
         draw(500);
+        QTRY_VERIFY(m_window->isWindowModified());
         chooseInNextDialog(folder.filePath("next.wbf"));
         click("save");
         QVERIFY(QFileInfo::exists(folder.filePath("next.wbf")));
