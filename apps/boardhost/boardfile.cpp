@@ -251,7 +251,7 @@ bool BoardFile::mayLose(const QString &title)
 
 bool BoardFile::isBlank() const
 {
-    return m_board->isEmpty() && path().isEmpty();
+    return m_board->isEmpty() && path().isEmpty() && m_board->getSkinOriginImage().isNull();
 }
 
 bool BoardFile::mayClose()

@@ -183,6 +183,8 @@ private slots:
         picture.fill(Qt::red);
         m_window->board()->skinInfoRequested(QJsonObject(), picture, true);
         QTRY_VERIFY(!second.board()->getSkinOriginImage().isNull());
+        answer(QMessageBox::Cancel);
+        QVERIFY(!m_window->close()); // the other window is not shown
         m_window->findChild<QToolButton *>("background")->defaultAction()->menu()->actions().first()->trigger();
         QTRY_VERIFY(second.board()->getSkinOriginImage().isNull());
         QVERIFY(m_window->board()->getSkinOriginImage().isNull());
