@@ -111,10 +111,8 @@ void FormSenseHandler::onTimer()
         shape = item->getShapeObj();
         Board::replaceOnAllBoards(stroke, item, view);
     }
-    if (!view)
-        return;
-    view->viewport()->update();
-    emit recognitionFinish(shape ? shape->shape() : nullptr);
+    if (view)
+        emit recognitionFinish(shape ? shape->shape() : nullptr);
 }
 
 ZelXShape *FormSenseHandler::createShape(FormSensing::ShapeType type, const ShapeRecoResult &result,
