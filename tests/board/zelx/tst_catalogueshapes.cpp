@@ -497,6 +497,15 @@ void TestCatalogueShapes::toolsDrawLinesAndArcs()
     channel.deliverAll();
     QCOMPARE(types(mine), QVector<int>({ShapeLine, ShapeStroke}));
     QCOMPARE(types(other), QVector<int>({ShapeLine, ShapeStroke}));
+
+    const BoardToolPen highlighter(ShapeHighlighter, 8, Qt::yellow, LineSolid);
+    view->setBoardToolNew(&highlighter);
+    view->startDrawLine(at(100, 100));
+    view->processDrawLine(at(200, 100));
+    view->finishDrawLine(at(300, 100));
+    channel.deliverAll();
+    QCOMPARE(types(other), QVector<int>({ShapeLine, ShapeStroke, ShapeHighlighter}));
+    QCOMPARE(shapesOn(other), shapesOn(mine));
 }
 
 void TestCatalogueShapes::turnedPagesEndLinesAlongTools()

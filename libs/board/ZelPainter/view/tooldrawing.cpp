@@ -1,5 +1,6 @@
 #include "view/tooldrawing.h"
 
+#include "ZelPainterBase/boardtools.h"
 #include "commands/newcommands/commanddraw.h"
 #include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/commandreplaceitem.h"
@@ -96,7 +97,15 @@ void ToolDrawing::drawLine(QPoint global)
     else if (m_command && m_command->getItem())
         drawAlongTool(ShapeLine, {toScene(global)});
     else if (QLineF(m_lineStart, global).length() >= clickLength)
-        drawAlongTool(ShapeLine, {toScene(m_lineStart), toScene(global)});
+        drawAlongTool(isHighlighting() ? ShapeHighlighter : ShapeLine, {toScene(m_lineStart), toScene(global)});
+}
+
+/** A line would hide what it should mark. */
+bool ToolDrawing::isHighlighting() const
+{
+    const BoardToolBase *tool = m_view.getBoardToolNew();
+    const BoardToolPen *pen = tool ? tool->toBoardToolPen() : nullptr;
+    return pen && pen->getShapeType() == ShapeHighlighter;
 }
 
 void ToolDrawing::finishLine(QPoint global)

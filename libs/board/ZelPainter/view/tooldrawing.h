@@ -41,6 +41,7 @@ private:
     void drawAlongTool(ShapeType type, QVector<ZelXTabletPoint> points);
     QTransform placeOnScreen() const;
     bool isMovedOnScreen() const;
+    bool isHighlighting() const;
     QPointF toScene(QPoint global) const;
     double toSceneLength(double viewLength) const;
     void replaceByCircle(const ZelXShape *arc, QPointF centre, double radius);
