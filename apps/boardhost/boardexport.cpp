@@ -3,8 +3,7 @@
 #include "LinkEngine/model.h"
 #include "ZelPainterBase/painterinterface.h"
 #include "imagehandler.h"
-#include "imagematting/mattingmanager.h"
-#include "multioperate/zelscenecontrol.h"
+#include "view/hiddenoverlays.h"
 #include "view/steppedexport.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -47,10 +46,12 @@ static void paintPage(ZelPainterBase::ZelPainter *board, const QString &file, co
 {
     QImage picture(board->viewport()->size() * 2, QImage::Format_ARGB32);
     picture.fill(board->getBackgroundColor());
-    QPainter painter(&picture);
-    painter.setRenderHints(board->renderHints());
-    board->render(&painter);
-    painter.end();
+    {
+        const HiddenOverlays hidden(board->scene());
+        QPainter painter(&picture);
+        painter.setRenderHints(board->renderHints());
+        board->render(&painter);
+    }
     QByteArray bytes;
     QBuffer buffer(&bytes);
     done(picture.save(&buffer, "PNG") && ZelXDataMgr::replaceFile(file, bytes));
@@ -58,14 +59,11 @@ static void paintPage(ZelPainterBase::ZelPainter *board, const QString &file, co
 
 void BoardExport::savePage(ZelPainterBase::ZelPainter *board, const QString &file, const Done &done)
 {
-    board->clearSelectedItems();
     auto *view = qobject_cast<ZelGraphicsView *>(board);
     if (!view || !view->getScene()) {
         paintPage(board, file, done);
         return;
     }
-    if (view->getSceneCtl())
-        view->getSceneCtl()->getMattingManager()->hideMattingWidgets();
     PictureDecoder *decoder = view->getScene()->getImageHandler()->getDecoder();
     decoder->prepare(view->getVisibleSceneRect(), 2 * view->transform().m11(), board,
                      [=] { paintPage(board, file, done); });

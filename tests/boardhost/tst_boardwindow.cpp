@@ -565,7 +565,11 @@ private slots:
             QCOMPARE(std::exchange(answer, -1), 0);
             QCOMPARE(QFileInfo(file).size(), size);
         }
+        click("text");
+        drag({{300, 500}, {300, 500}});
+        QTest::keyClicks(m_window->board(), "one");
         BoardExport::savePage(m_window->board(), folder.filePath("page.png"), take);
+        QVERIFY(view()->getCurrentEditingText());
         QCOMPARE(QImage(folder.filePath("page.png")).size(), m_window->board()->viewport()->size() * 2);
     }
 
