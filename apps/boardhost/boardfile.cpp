@@ -170,8 +170,12 @@ void BoardFile::takeRestored(const QString &unreadable)
             m_window, tr("Open"),
             tr("The board of the last start could not be read in whole. It is kept in %1.").arg(unreadable));
     const QString path = ZelSettings::instance()->getSetting(settingFor("File")).toString();
-    if (!std::exchange(m_isRestoring, false) || path.isEmpty())
+    if (!std::exchange(m_isRestoring, false))
         return;
+    if (path.isEmpty()) {
+        noteNewStart();
+        return;
+    }
     const bool isUnsaved = ZelSettings::instance()->getSetting(settingFor("Unsaved"), true).toBool();
     m_known.insert(path, ZelSettings::instance()->getSetting(settingFor("State")).toString());
     const bool isOlder = m_board->isEmpty() ? QFileInfo::exists(path) : hasChanged(path);
