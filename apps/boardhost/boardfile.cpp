@@ -248,7 +248,7 @@ bool BoardFile::mayLose(const QString &title)
         return true;
     const int answer = askToSave(
         m_window, title,
-        path().isEmpty() ? tr("What was drawn here is in no file. Do you want to save it before it is lost?")
+        name().isEmpty() ? tr("What was drawn here is in no file. Do you want to save it before it is lost?")
                          : tr("The latest changes are in no file. Do you want to save them before they are lost?"));
     return answer == QMessageBox::Discard || (answer == QMessageBox::Save && save());
 }
