@@ -3,6 +3,15 @@
 #include "ZELServerProxy/loopbackchannel.h"
 #include "ZELServerProxy/molefootpathrequest.h"
 #include "ZELServerProxy/zelserverproxy.h"
+#include "zel_guard/pathhistory.h"
+
+static void offerHistories()
+{
+    PathHistory::request = [](PathHistory::Callback callback, const std::string &path) {
+        LoopbackChannel::instance()->giveHistory(path, std::move(callback));
+    };
+}
+Q_CONSTRUCTOR_FUNCTION(offerHistories)
 
 void MoleFootpathRequest::Send(quint64 classroomId, std::vector<IRequest::Footpath_s> records, quint8 sendBack,
                                quint64 courseId, quint64 schoolId, quint8 groupId)
@@ -21,11 +30,6 @@ int ZELServerProxy::RegCmdCB_Footpath(FootpathCallback callback, std::string pat
 void ZELServerProxy::RequestFootpathHistory(FootpathCallback callback, std::string path, quint8 groupId)
 {
     LoopbackChannel::instance()->giveHistory(path, groupId, std::move(callback));
-}
-
-void ZELServerProxy::RequestFootpathHistory(FootpathCallback callback, std::string path)
-{
-    LoopbackChannel::instance()->giveHistory(path, std::move(callback));
 }
 
 int ZELServerProxy::UnRegCmdCB_Mole(std::string path)

@@ -19,8 +19,6 @@ int RegCmdCB_Footpath(FootpathCallback callback, std::string path);
  * on the channel's thread, at its place among the units that are delivered.
  */
 void RequestFootpathHistory(FootpathCallback callback, std::string path, quint8 groupId);
-/** The same for all groups: what a first registration gets, and an answer also when that is nothing. */
-void RequestFootpathHistory(FootpathCallback callback, std::string path);
 
 /** Ends one registration. Returns when no delivery for the path is running, so hold no lock that a callback takes. */
 int UnRegCmdCB_Mole(std::string path);

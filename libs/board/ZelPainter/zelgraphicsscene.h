@@ -224,6 +224,8 @@ public:
     QList<QByteArray> confirmSent();
     /** A board comes back to its class: the stored records follow, and what they do not tell of is gone. */
     void awaitHistory();
+    /** No stored records follow. What the class had been told of before stays. */
+    void keepItems();
     /** Nothing that was done so far can be undone any more. */
     void clearHistory();
     void undo(bool unused = false);

@@ -10,6 +10,7 @@
 #include "sync/boardplayer.h"
 #include "sync/boardsender.h"
 #include "sync/presentclass.h"
+#include "zel_guard/pathhistory.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainter.h"
@@ -17,8 +18,10 @@
 #include "zelx/zelxshape.h"
 
 #include <QDeadlineTimer>
+#include <QScopeGuard>
 
 #include <atomic>
+#include <utility>
 
 /** The boards of one class on the real channel, each with its threads. */
 class TestBoardsInStep : public QObject
@@ -428,6 +431,59 @@ private slots:
             a.scene()->undo();
             QVERIFY(endsWith(left));
         }
+    }
+
+    void returnsToAChannelThatAnswersNobody_data()
+    {
+        QTest::addColumn<int>("others");
+        QTest::addColumn<bool>("isInParts");
+        QTest::newRow("others have drawn") << 2 << false;
+        QTest::newRow("more than one unit tells") << 10 << true;
+        QTest::newRow("nobody has drawn") << 0 << false;
+    }
+    /** It tells what it keeps only to those who take the path, and nothing when it keeps nothing. */
+    void returnsToAChannelThatAnswersNobody()
+    {
+        QFETCH(int, others);
+        QFETCH(bool, isInParts);
+        const auto restore =
+            qScopeGuard([offer = std::exchange(PathHistory::request, nullptr)] { PathHistory::request = offer; });
+        Class lesson(20);
+        lesson.openSecond();
+        ZelLoopback::setUnkind(isInParts);
+        TestBoard &a = *lesson.first, &b = *lesson.second;
+        const auto endsWith = [&](int items) {
+            return QTest::qWaitFor([&] { return areEqual(a, b) && a.scene()->getShapeCountZelx() == items; });
+        };
+        int items = 0;
+        if (others > 0) {
+            // It is back before the class has its stroke.
+            a.draw(way(10));
+            setOnline(a, false);
+            setOnline(a, true);
+            a.draw(way(11));
+            QVERIFY(endsWith(items = 2));
+        }
+        for (int absence = 0; absence < 2; ++absence) {
+            setOnline(a, false);
+            for (int i = 0; i < others; ++i)
+                b.draw(way(20 + i));
+            QVERIFY(ZelLoopback::drain(10000));
+            a.draw(way(40));
+            setOnline(a, true);
+            a.draw(way(60));
+            items += others + 2;
+            QVERIFY(endsWith(items));
+            b.draw(way(80));
+            QVERIFY(endsWith(++items));
+        }
+        QTRY_VERIFY(!a.scene()->isAwaitingAnyEcho());
+        for (const TestBoard *board : {&a, &b}) {
+            board->scene()->undo();
+            QVERIFY(endsWith(--items));
+        }
+        lesson.openThird();
+        QTRY_COMPARE(lesson.third->content(), a.content());
     }
 
     void classThatWasClearedMeanwhileIsEmpty()

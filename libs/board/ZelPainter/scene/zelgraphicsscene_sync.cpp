@@ -133,6 +133,12 @@ void ZelGraphicsScene::awaitHistory()
         m_snapshot->startReplay();
 }
 
+void ZelGraphicsScene::keepItems()
+{
+    if (m_snapshot)
+        m_snapshot->keepItems();
+}
+
 void ZelGraphicsScene::clearHistory()
 {
     if (m_snapshot)

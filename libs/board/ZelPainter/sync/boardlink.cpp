@@ -9,6 +9,7 @@
 #include "sync/boardreceiver.h"
 #include "sync/boardsender.h"
 #include "sync/presentclass.h"
+#include "zel_guard/pathhistory.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
@@ -17,6 +18,9 @@
 #include <QThread>
 
 #include <utility>
+
+/** A path that has told nothing by then has nothing to tell. Whatever comes later still counts. */
+static const int silenceMsec = 2000;
 
 static void endThread(std::unique_ptr<QThread> &thread)
 {
@@ -42,6 +46,12 @@ BoardLink::BoardLink(ZelGraphicsScene &scene, MoleDataManager *slides)
     , m_state(std::make_shared<BoardChannelState>())
 {
     m_state->setOnline(scene.isChannelOpen());
+    m_silence.setSingleShot(true);
+    m_silence.setInterval(silenceMsec);
+    connect(&m_silence, &QTimer::timeout, this, [this] {
+        if (BoardPlayer *player = m_scene.getBoardPlayer())
+            player->endWithoutHistory();
+    });
 }
 
 BoardLink::~BoardLink()
@@ -119,6 +129,8 @@ void BoardLink::createReceiver()
             m_slides->forgetPage(path);
     });
     connect(receiver, &BoardReceiver::historyStarted, this, [this](const QString &path) {
+        if (m_isHeard && path == m_path)
+            m_silence.stop();
         if (m_isHeard && m_slides)
             m_slides->forgetReceived(path);
     });
@@ -181,12 +193,17 @@ void BoardLink::moveTo(const QString &path)
 bool BoardLink::setOnline(bool online)
 {
     m_state->setOnline(online);
+    m_silence.stop();
+    const bool isHistoryToCome = online && m_receiver && PresentClass::exists();
+    if (isHistoryToCome && !PathHistory::request) {
+        takePathsAnew();
+        return true;
+    }
     if (online && std::exchange(m_isGivenBackAlone, false))
         giveBackPaths();
     if (online && m_receiver)
         registerPath();
     ++m_request;
-    const bool isHistoryToCome = online && m_receiver && PresentClass::exists();
     m_isHeard = online && !isHistoryToCome;
     if (isHistoryToCome) {
         // It listens before it asks: what comes after the history is heard, too.
@@ -195,6 +212,23 @@ bool BoardLink::setOnline(bool online)
             Qt::QueuedConnection);
     }
     return isHistoryToCome;
+}
+
+/** The channel tells all that it keeps for a path only to those who take it. */
+void BoardLink::takePathsAnew()
+{
+    QStringList paths;
+    if (!std::exchange(m_isGivenBackAlone, false) && keepsLeftPaths())
+        paths = m_registeredPaths;
+    if (!paths.contains(m_path))
+        paths.append(m_path);
+    giveBackPaths();
+    m_receiver->init(m_path); // it listens again
+    startAnew();
+    m_registeredPaths = paths;
+    for (const QString &path : qAsConst(paths))
+        ZELServerProxy::RegCmdCB_Footpath(OnMoleFootpath, path.toStdString());
+    m_silence.start();
 }
 
 /** The board awaits it since its return, and has heard nothing since. So whoever draws by now goes on. */
@@ -245,6 +279,7 @@ void BoardLink::startAnew()
     if (!m_receiver)
         return;
     m_isHeard = false;
+    m_receiver->forgetHistories();
     if (BoardPlayer *player = m_scene.getBoardPlayer())
         player->forgetOwnClear();
     QMetaObject::invokeMethod(

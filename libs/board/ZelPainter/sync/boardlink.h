@@ -3,6 +3,7 @@
 #include <QObject>
 #include <QPointer>
 #include <QStringList>
+#include <QTimer>
 
 #include <memory>
 
@@ -57,6 +58,7 @@ private:
     bool keepsLeftPaths() const;
     int giveBackPaths();
     void startAnew();
+    void takePathsAnew();
     void createSender();
     void createReceiver();
     void takeAnswer(int request);
@@ -73,6 +75,8 @@ private:
     bool m_isReceiving = true;
     /** The last history that was asked for. */
     int m_request = 0;
+    /** Runs while nobody knows whether the class will tell anything. */
+    QTimer m_silence;
     /** What the threads may know of this board. */
     const std::shared_ptr<BoardChannelState> m_state;
     std::unique_ptr<BoardSender> m_sender;

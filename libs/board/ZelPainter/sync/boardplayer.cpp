@@ -65,6 +65,16 @@ void BoardPlayer::awaitHistory()
     m_background.startHistory();
 }
 
+void BoardPlayer::endWithoutHistory()
+{
+    if (!m_view || !m_view->getScene())
+        return;
+    m_isReplaying = false;
+    m_background.keep();
+    m_view->getScene()->keepItems();
+    onCopyFinished();
+}
+
 void BoardPlayer::playHeld()
 {
     qCWarning(logChannel) << "the clear did not come back, records held:" << m_held.size();

@@ -36,6 +36,8 @@ public:
     void forgetOwnRecords();
     /** The stored records follow, if there are any. */
     void awaitHistory();
+    /** None has come. Nobody knows what the class has, so all that the board shows stays. */
+    void endWithoutHistory();
     /** This board has turned its page, and tells the others. */
     void noteOwnTurn()
     {

@@ -2,11 +2,11 @@
 
 #include "LinkEngine/model.h"
 #include "LinkEngine/molecourier.h"
-#include "ZELServerProxy/zelserverproxy.h"
 #include "ZelBaseSupport/onlyoninstancepersonwhite.h"
 #include "ZelCoreEngine/serverproxysignals.h"
 #include "sync/boardchannelstate.h"
 #include "sync/recordspreader.h"
+#include "zel_guard/pathhistory.h"
 #include "zelpainterlog.h"
 
 #include <QDebug>
@@ -60,6 +60,8 @@ BoardReceiver::BoardReceiver(QObject *parent)
     m_copyFinishTimer->setInterval(copyFinishIntervalMsec);
     connect(m_copyFinishTimer, &QTimer::timeout, this, &BoardReceiver::onTimerCopyFinish);
     connect(m_live, &RecordSpreader::play, this, &BoardReceiver::play);
+    connect(this, &BoardReceiver::signalClearBoardData, this, &BoardReceiver::onRecvClearBoardData);
+    connect(this, &BoardReceiver::signalRecvBoardData, this, &BoardReceiver::onRecvBoardData);
 }
 
 BoardReceiver::~BoardReceiver()
@@ -75,7 +77,7 @@ BoardReceiver::~BoardReceiver()
 void BoardReceiver::init(const QString &path)
 {
     m_state->setReceiverPath(path);
-    QMetaObject::invokeMethod(this, [this] { connectMoleData(); });
+    QMetaObject::invokeMethod(this, [this] { m_isListening = true; });
 }
 
 void BoardReceiver::setChannelState(std::shared_ptr<BoardChannelState> state)
@@ -90,33 +92,13 @@ void BoardReceiver::setWithoutPauses(bool withoutPauses)
     m_withoutPauses = withoutPauses;
 }
 
-void BoardReceiver::connectMoleData()
-{
-    if (m_connected)
-        return;
-    connect(this, &BoardReceiver::signalClearBoardData, this, &BoardReceiver::onRecvClearBoardData);
-    connect(this, &BoardReceiver::signalRecvBoardData, this, &BoardReceiver::onRecvBoardData);
-    m_connected = true;
-}
-
-void BoardReceiver::disconnectMoleData()
-{
-    if (!m_connected)
-        return;
-    disconnect(this, &BoardReceiver::signalClearBoardData, this, &BoardReceiver::onRecvClearBoardData);
-    disconnect(this, &BoardReceiver::signalRecvBoardData, this, &BoardReceiver::onRecvBoardData);
-    m_connected = false;
-}
-
 void BoardReceiver::onStart() {}
 
 void BoardReceiver::onStatusChanged(bool online)
 {
-    if (online) {
-        connectMoleData();
+    m_isListening = online;
+    if (online)
         return;
-    }
-    disconnectMoleData();
     // The scene takes what it made from now on at once. Nothing that left before may come back after it.
     m_live->playAll();
     emit receivingEnded();
@@ -126,7 +108,7 @@ void BoardReceiver::stop()
 {
     // Units may already be queued behind this call. They must not start a timer again.
     m_isStopped = true;
-    disconnectMoleData();
+    m_isListening = false;
     m_live->stop();
     m_copyFinishTimer->stop();
 }
@@ -160,6 +142,11 @@ void BoardReceiver::startCopyFinishTimer()
         m_copyFinishTimer->start();
 }
 
+void BoardReceiver::forgetHistories()
+{
+    m_histories.forgetAll();
+}
+
 void BoardReceiver::startAnew(int request)
 {
     m_live->clear();
@@ -169,8 +156,8 @@ void BoardReceiver::startAnew(int request)
 
 void BoardReceiver::askForHistory(int request)
 {
-    connectMoleData();
-    ZELServerProxy::RequestFootpathHistory(
+    m_isListening = true;
+    PathHistory::request(
         [gate = m_gate, request](MessageProcessor::FootpathUnit_s *unit) {
             const QMutexLocker locker(&gate->lock);
             if (gate->receiver)
@@ -213,7 +200,7 @@ bool BoardReceiver::acceptsPath(const QString &path) const
 
 void BoardReceiver::onRecvClearBoardData(QString path, qulonglong sourceUid)
 {
-    if (!acceptsPath(path))
+    if (!m_isListening || !acceptsPath(path))
         return;
     const QByteArrayList dropped = m_live->clear(path);
     m_recvCount = 0;
@@ -223,12 +210,9 @@ void BoardReceiver::onRecvClearBoardData(QString path, qulonglong sourceUid)
 
 void BoardReceiver::onRecvBoardData(qulonglong sourceUid, QString path, QByteArrayList list, bool isRealTimeData)
 {
-    if (!acceptsPath(path))
+    if (!m_isListening || !acceptsPath(path))
         return;
     ++m_recvCount;
-    // The list was on its way when the board went offline.
-    if (!m_connected)
-        return;
     if (!isRealTimeData) {
         playHistory(sourceUid, path, list);
         return;
@@ -241,7 +225,7 @@ void BoardReceiver::startHistory(const QString &path)
 {
     // The history has it, too.
     m_live->clear(path);
-    if (m_connected && acceptsPath(path))
+    if (m_isListening && acceptsPath(path))
         emit historyStarted(path);
 }
 

@@ -39,6 +39,9 @@ public:
     /** Forgets the records that wait to be played. Only the receiver's own thread may stop the timer. */
     void clearQuene(bool stopTimer);
 
+    /** No path is registered: what is left of histories that were under way does not come. */
+    void forgetHistories();
+
     /** The boards' records in what the channel delivered. */
     static QByteArrayList boardRecords(const MessageProcessor::Footpath_s &footpath);
 
@@ -70,9 +73,9 @@ public slots:
     /** For a path that is taken anew: forgets what waits, and answers. Call it on this object's thread. */
     void startAnew(int request);
     /**
-     * Listens again, and asks for all that the path keeps. To register it anew would not do: a path that was cleared
-     * meanwhile tells nothing then, and neither does one that another board of the program has. Call it on this
-     * object's thread.
+     * Listens again, and asks for all that the path keeps. The channel must offer that. Registering the path anew tells
+     * less: nothing of one that was cleared meanwhile, nor of one that another board of the program has. Call it on
+     * this object's thread.
      */
     void askForHistory(int request);
     /** Ends both timers. Call it on this object's thread before the thread quits. */
@@ -86,8 +89,6 @@ private:
         BoardReceiver *receiver;
     };
 
-    void connectMoleData();
-    void disconnectMoleData();
     bool acceptsPath(const QString &path) const;
     void startHistory(const QString &path);
     void playHistory(quint64 sourceUid, const QString &path, const QList<QByteArray> &list);
@@ -106,7 +107,8 @@ private:
     std::atomic_bool m_withoutPauses{false};
 
     // Only this object's thread touches these.
-    bool m_connected = false;
+    /** False before the start and while the board is offline. What arrives then is dropped. */
+    bool m_isListening = false;
     bool m_isStopped = false;
     int m_copyTicks = 0;
     int m_answered = 0;

@@ -32,6 +32,8 @@ public:
     /** What was set alone stays behind. */
     void dropSetAlone() { m_setAlone.clear(); }
     void startHistory() { m_isTold = false; }
+    /** No history has come that could tell of another one. */
+    void keep() { m_isTold = true; }
     void endHistory(ZelGraphicsScene &scene);
     /** The board is another one now. */
     void forget();

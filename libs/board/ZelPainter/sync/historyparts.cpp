@@ -14,3 +14,9 @@ bool HistoryParts::isBeginning(const MessageProcessor::FootpathUnit_s &unit)
         m_unfinished.erase(unit.footpath.path);
     return isBeginning;
 }
+
+void HistoryParts::forgetAll()
+{
+    const QMutexLocker locker(&m_lock);
+    m_unfinished.clear();
+}

@@ -15,6 +15,7 @@ class HistoryParts
 public:
     /** Ask once for each unit. */
     bool isBeginning(const MessageProcessor::FootpathUnit_s &unit);
+    void forgetAll();
 
 private:
     QMutex m_lock;

@@ -13,6 +13,7 @@
 #include <QVector>
 
 #include <deque>
+#include <utility>
 
 class ZelGraphicsScene;
 class ZelGraphicsView;
@@ -78,6 +79,8 @@ public:
     bool holdBack(const QByteArray &record);
     /** The board is played anew, as after a reconnect. The items stay until the records draw them again. */
     void startReplay();
+    /** No stored records have come, and their end takes nothing away. */
+    void keepItems() { m_toldItems += std::exchange(m_itemsToldBefore, {}); }
     /** All stored records are here. What they tell no more of is gone. */
     void endReplay();
     /** Another item has the id now: commands that were made for the first one act on it. */

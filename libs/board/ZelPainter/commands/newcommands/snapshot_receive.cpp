@@ -101,7 +101,8 @@ void Snapshot::takeRecord(CommandHeader *command, const QByteArray &record, bool
         return;
     }
     noteTold(command);
-    if (isOwn && !isRealTime)
+    // Nothing that was made since the return has left yet.
+    if (isOwn && (!isRealTime || m_unheard.isReturning))
         forgetUntil(record);
     int place = isOwn ? findSent(record) : -1;
     // Two moments of a drag may be alike: the history tells the first, and the other still waits.
