@@ -1,5 +1,6 @@
 #include "LinkEngine/commandgroup.h"
 #include "LinkEngine/model.h"
+#include "MoleDataManager/moledatamanager.h"
 #include "ZELServerProxy/zelloopback.h"
 #include "ZelPainterBase/boardtools.h"
 #include "ZelUtils/zelsettings.h"
@@ -468,7 +469,7 @@ private slots:
             setOnline(a, false);
             for (int i = 0; i < others; ++i)
                 b.draw(way(20 + i));
-            QVERIFY(ZelLoopback::drain(10000));
+            QTRY_VERIFY(!b.scene()->isAwaitingAnyEcho());
             a.draw(way(40));
             setOnline(a, true);
             a.draw(way(60));
@@ -484,6 +485,47 @@ private slots:
         }
         lesson.openThird();
         QTRY_COMPARE(lesson.third->content(), a.content());
+    }
+
+    void slidesHaveWhatWasDrawnMeanwhile_data()
+    {
+        QTest::addColumn<bool>("isAnswered");
+        QTest::newRow("the channel answers") << true;
+        QTest::newRow("it answers nobody") << false;
+    }
+    /** The board shows another slide when it returns. */
+    void slidesHaveWhatWasDrawnMeanwhile()
+    {
+        QFETCH(bool, isAnswered);
+        const auto restore = qScopeGuard([offer = PathHistory::request] { PathHistory::request = offer; });
+        if (!isAnswered)
+            PathHistory::request = nullptr;
+        Class lesson(20, "slide-1");
+        lesson.openSecond();
+        TestBoard &a = *lesson.first, &b = *lesson.second;
+        a.view()->setCoursewareCached(true);
+        const auto turnTo = [&a](const QString &slide) {
+            a.view()->clearLocalContent();
+            a.scene()->setSceneName(slide);
+            a.scene()->regMoleCallback();
+            a.scene()->getMoleDataManager()->loadPptCacheMoleData(slide);
+        };
+        a.draw(way(1));
+        QTRY_VERIFY(areEqual(a, b) && !a.scene()->isAwaitingAnyEcho());
+        setOnline(a, false);
+        a.draw(way(2));
+        QTRY_VERIFY(!a.scene()->isAwaitingAnyEcho());
+        turnTo("slide-2");
+        b.draw(way(3));
+        QTRY_VERIFY(!b.scene()->isAwaitingAnyEcho());
+        setOnline(a, true);
+        QTest::qWait(400); // the end of the history
+        b.draw(way(4));
+        QTRY_VERIFY(!b.scene()->isAwaitingAnyEcho());
+        QTest::qWait(400); // it is drawn little by little
+        turnTo("slide-1");
+        // With what it has drawn alone.
+        QTRY_COMPARE(a.scene()->getShapeCountZelx(), 4);
     }
 
     void classThatWasClearedMeanwhileIsEmpty()

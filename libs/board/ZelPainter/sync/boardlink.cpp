@@ -206,9 +206,12 @@ bool BoardLink::setOnline(bool online)
     ++m_request;
     m_isHeard = online && !isHistoryToCome;
     if (isHistoryToCome) {
+        QStringList left = m_registeredPaths;
+        left.removeAll(m_path);
         // It listens before it asks: what comes after the history is heard, too.
         QMetaObject::invokeMethod(
-            m_receiver.get(), [receiver = m_receiver.get(), request = m_request] { receiver->askForHistory(request); },
+            m_receiver.get(),
+            [receiver = m_receiver.get(), request = m_request, left] { receiver->askForHistory(request, left); },
             Qt::QueuedConnection);
     }
     return isHistoryToCome;

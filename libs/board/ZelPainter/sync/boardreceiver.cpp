@@ -44,14 +44,8 @@ BoardReceiver::BoardReceiver(QObject *parent)
     // The channel's thread emits the signal at any time. With this object as context it could still meet the data of a
     // thread that has just been deleted, so the connection belongs to the sender and is ended by hand.
     ServerProxySignals *const units = ServerProxySignals::instance();
-    m_unitConnection = connect(
-        units, &ServerProxySignals::responseMoleFootpath, units,
-        [gate = m_gate](MessageProcessor::FootpathUnit_s *unit) {
-            const QMutexLocker locker(&gate->lock);
-            if (gate->receiver)
-                gate->receiver->onMoleFootpath(unit);
-        },
-        Qt::DirectConnection);
+    m_unitConnection =
+        connect(units, &ServerProxySignals::responseMoleFootpath, units, entrance(), Qt::DirectConnection);
     OnlyOnInstancePersonWhite::instance();
     // By way of this object's thread the notice reaches the scene after everything played before.
     if (const QPointer<Model> model = Model::getInstance())
@@ -72,6 +66,15 @@ BoardReceiver::~BoardReceiver()
         m_gate->receiver = nullptr;
     }
     clearQuene(QThread::currentThread() == thread());
+}
+
+std::function<void(MessageProcessor::FootpathUnit_s *)> BoardReceiver::entrance() const
+{
+    return [gate = m_gate](MessageProcessor::FootpathUnit_s *unit) {
+        const QMutexLocker locker(&gate->lock);
+        if (gate->receiver)
+            gate->receiver->onMoleFootpath(unit);
+    };
 }
 
 void BoardReceiver::init(const QString &path)
@@ -154,7 +157,7 @@ void BoardReceiver::startAnew(int request)
     emit historyAnswered(request);
 }
 
-void BoardReceiver::askForHistory(int request)
+void BoardReceiver::askForHistory(int request, const QStringList &leftPaths)
 {
     m_isListening = true;
     PathHistory::request(
@@ -164,6 +167,8 @@ void BoardReceiver::askForHistory(int request)
                 gate->receiver->takeAnswer(request, *unit);
         },
         m_state->receiverPath());
+    for (const QString &path : leftPaths)
+        PathHistory::request(entrance(), path.toStdString());
 }
 
 void BoardReceiver::takeAnswer(int request, const MessageProcessor::FootpathUnit_s &unit)

@@ -9,6 +9,7 @@
 #include <QObject>
 
 #include <atomic>
+#include <functional>
 #include <memory>
 
 class BoardChannelState;
@@ -73,11 +74,11 @@ public slots:
     /** For a path that is taken anew: forgets what waits, and answers. Call it on this object's thread. */
     void startAnew(int request);
     /**
-     * Listens again, and asks for all that the path keeps. The channel must offer that. Registering the path anew tells
-     * less: nothing of one that was cleared meanwhile, nor of one that another board of the program has. Call it on
-     * this object's thread.
+     * Listens again, and asks for all that the path keeps, and the paths that the board has left. The channel must
+     * offer that. Registering the path anew tells less: nothing of one that was cleared meanwhile, nor of one that
+     * another board of the program has. Call it on this object's thread.
      */
-    void askForHistory(int request);
+    void askForHistory(int request, const QStringList &leftPaths);
     /** Ends both timers. Call it on this object's thread before the thread quits. */
     void stop();
 
@@ -89,6 +90,7 @@ private:
         BoardReceiver *receiver;
     };
 
+    std::function<void(MessageProcessor::FootpathUnit_s *)> entrance() const;
     bool acceptsPath(const QString &path) const;
     void startHistory(const QString &path);
     void playHistory(quint64 sourceUid, const QString &path, const QList<QByteArray> &list);
