@@ -25,15 +25,6 @@
 
 static constexpr int MostTools = 5;
 
-/** Whoever is about to draw a rectangle gets one, also beside a ruler. */
-static bool drawsLines(const BoardToolBase &tool)
-{
-    const BoardToolPen *pen = tool.toBoardToolPen();
-    const ShapeType shape = pen ? pen->getShapeType() : ShapeStroke;
-    return tool.getPaintMode() == ZelPainterBase::ModePen &&
-           (shape == ShapeStroke || shape == ShapePressureStroke || shape == ShapeHighlighter || shape == ShapeLine);
-}
-
 RulerGaugeToolScene::RulerGaugeToolScene(RulerGaugeToolWidget *parent)
     : QGraphicsScene(parent)
     , m_view(parent)
@@ -348,7 +339,7 @@ void RulerGaugeToolScene::lookAtHand(QPointF point, bool isEraser)
 {
     ZelPainterBase::ZelPainter *board = findBoardAt(point);
     const BoardToolBase *tool = board ? board->getBoardToolNew() : nullptr;
-    m_hasPen = !isEraser && (!tool || drawsLines(*tool));
+    m_hasPen = !isEraser && (!tool || tool->getPaintMode() == ZelPainterBase::ModePen);
 }
 
 ZelPainterBase::ZelPainter *RulerGaugeToolScene::topBoard() const

@@ -47,8 +47,8 @@ public:
     /** The board on which a tool draws that is pressed here, or null. */
     ZelPainterBase::ZelPainter *findBoardAt(QPointF point) const;
     /**
-     * Whether edges draw. With an eraser in hand, or whatever else draws no lines, the tools are only as large as they
-     * look, and what is pressed beside them is the board's.
+     * Whether edges draw. With an eraser in hand, or whatever else is no pen, the tools are only as large as they look,
+     * and what is pressed beside them is the board's.
      */
     bool hasPen() const { return m_hasPen; }
     /** To be called before a press or a pointer at this point looks for its tool. A stylus may be held upside down. */
