@@ -442,7 +442,8 @@ private slots:
         type(typed.mid(typed.size() / 2));
         const ZelXText *text = texts(*m_board).first();
         const double space = QFontMetricsF(text->font()).horizontalAdvance(' '); // one may hang over the edge
-        QVERIFY(text->getX() + text->boundingRect().width() <= 1282 + space);
+        const auto isOnPage = [&] { return text->getX() + text->boundingRect().width() <= 1282 + space; };
+        QVERIFY(isOnPage());
         QVERIFY(text->document()->blockCount() > 2);
         QCOMPARE(text->toPlainText().remove('\n').remove('0'), typed);
         for (const QString &line : text->toPlainText().split('\n'))
@@ -453,6 +454,14 @@ private slots:
             type("n");
         press(Qt::Key_Z, Qt::ControlModifier);
         QCOMPARE(text->document()->blockCount(), before.count('\n') + 1);
+        const QString shortened = text->toPlainText();
+        for (const Qt::Key key : {Qt::Key_Z, Qt::Key_Y}) {
+            for (int steps = 0; steps < 10; ++steps) {
+                press(key, Qt::ControlModifier);
+                QVERIFY2(isOnPage(), qPrintable(text->toPlainText()));
+            }
+        }
+        QVERIFY(text->toPlainText().startsWith(shortened));
         press(Qt::Key_Escape);
         compareBoards();
     }

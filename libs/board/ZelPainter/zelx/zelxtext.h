@@ -4,6 +4,8 @@
 
 #include <QGraphicsTextItem>
 
+class QTextBlock;
+
 namespace Board {
 class CommandChangeText;
 } // namespace Board
@@ -112,6 +114,8 @@ private:
     void closeEdit();
     void takeTyped();
     void wrapTyped();
+    /** The line with the breaks that keep it on the page. */
+    QString breakAtPage(const QTextBlock &line) const;
     void paste(const QString &text);
     void cutWhatIsTooLong();
     void stepThroughTyping(void (QTextDocument::*step)(QTextCursor *), bool (QTextDocument::*canGoOn)() const);

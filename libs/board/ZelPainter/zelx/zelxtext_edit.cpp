@@ -156,14 +156,12 @@ void ZelXText::takeTyped()
 /** What is typed beyond the page's edge goes on in a new line. One undo takes both back. */
 void ZelXText::wrapTyped()
 {
-    ZelGraphicsView *view = getView();
     QTextCursor caret = textCursor();
     const QTextBlock line = caret.block();
     // After an undo the line stays as it was. A word that is being composed belongs to its layout.
-    if (!view || m_rotation != 0 || document()->isRedoAvailable() || !line.layout()->preeditAreaText().isEmpty())
+    if (document()->isRedoAvailable() || !line.layout()->preeditAreaText().isEmpty())
         return;
-    const double room = view->getPageWidth() - m_originX - 2 * document()->documentMargin();
-    const QString lines = breakLines(line.text(), font(), room);
+    const QString lines = breakAtPage(line);
     const int breaks = lines.size() - (line.length() - 1);
     if (breaks == 0 || document()->characterCount() - 1 + breaks > LongestText ||
         document()->blockCount() + breaks > MostLines)
@@ -182,6 +180,15 @@ void ZelXText::wrapTyped()
     m_settingText = false;
     caret.setPosition(place);
     setTextCursor(caret);
+}
+
+QString ZelXText::breakAtPage(const QTextBlock &line) const
+{
+    ZelGraphicsView *view = getView();
+    if (!view || m_rotation != 0)
+        return line.text();
+    const double room = view->getPageWidth() - m_originX - 2 * document()->documentMargin();
+    return breakLines(line.text(), font(), room);
 }
 
 /** What was typed or pasted last stands before the caret. */
@@ -262,10 +269,15 @@ void ZelXText::stepThroughTyping(void (QTextDocument::*step)(QTextCursor *), boo
 {
     QTextCursor caret = textCursor();
     const QString before = toPlainText();
+    const auto leavesPage = [&] { return breakAtPage(caret.block()) != caret.block().text(); };
+    const bool wasOnPage = !leavesPage();
     m_settingText = true;
     do
         (document()->*step)(&caret);
     while ((document()->*canGoOn)() && (isTooLong(*document()) || toPlainText() == before));
+    // A break that came by itself belongs to the letter that brought it.
+    if (wasOnPage && leavesPage() && (document()->*canGoOn)())
+        (document()->*step)(&caret);
     m_settingText = false;
     setTextCursor(caret);
     takeTyped();
@@ -338,7 +350,10 @@ bool ZelXText::sceneEvent(QEvent *event)
         paste(QGuiApplication::clipboard()->text());
     } else if (key->key() == Qt::Key_Tab) {
         textCursor().insertText(QStringLiteral("    "));
-    } else if (key->key() == Qt::Key_Y && key->modifiers() == Qt::ControlModifier) {
+    } else if (key->matches(QKeySequence::Undo)) {
+        undoTyping();
+    } else if (key->matches(QKeySequence::Redo) ||
+               (key->key() == Qt::Key_Y && key->modifiers() == Qt::ControlModifier)) {
         redoTyping();
     } else {
         QGraphicsTextItem::sceneEvent(event);
