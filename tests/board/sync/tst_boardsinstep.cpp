@@ -524,8 +524,9 @@ private slots:
         QTRY_VERIFY(!b.scene()->isAwaitingAnyEcho());
         QTest::qWait(400); // it is drawn little by little
         turnTo("slide-1");
-        // With what it has drawn alone.
+        // With what it has drawn alone, which the others have, too.
         QTRY_COMPARE(a.scene()->getShapeCountZelx(), 4);
+        QTRY_VERIFY(areEqual(a, b));
     }
 
     void classThatWasClearedMeanwhileIsEmpty()

@@ -17,6 +17,7 @@
 #include <QFile>
 
 #include <algorithm>
+#include <utility>
 
 /** Slower writes are worth a line in the log. */
 static const int slowWriteMsec = 2000;
@@ -111,6 +112,18 @@ void MoleDataManager::forgetReceived(const QString &name)
     QVector<Footprint> &page = m_cache[name];
     const auto isReceived = [](const Footprint &footprint) { return footprint.isReceived; };
     page.erase(std::remove_if(page.begin(), page.end(), isReceived), page.end());
+}
+
+QMap<QString, QByteArrayList> MoleDataManager::takeMadeAlone()
+{
+    QMap<QString, QByteArrayList> pages;
+    for (auto page = m_cache.begin(); page != m_cache.end(); ++page) {
+        for (Footprint &footprint : *page) {
+            if (!std::exchange(footprint.isReceived, true))
+                pages[page.key()].append(footprint.record);
+        }
+    }
+    return pages;
 }
 
 void MoleDataManager::clearMoleData()

@@ -195,6 +195,8 @@ bool BoardLink::setOnline(bool online)
     m_state->setOnline(online);
     m_silence.stop();
     const bool isHistoryToCome = online && m_receiver && PresentClass::exists();
+    if (isHistoryToCome)
+        sendLeftSlides();
     if (isHistoryToCome && !PathHistory::request) {
         takePathsAnew();
         return true;
@@ -215,6 +217,16 @@ bool BoardLink::setOnline(bool online)
             Qt::QueuedConnection);
     }
     return isHistoryToCome;
+}
+
+/** What was drawn on them alone. The slide on show sends its own when the history is here. */
+void BoardLink::sendLeftSlides()
+{
+    QMap<QString, QByteArrayList> slides = m_slides ? m_slides->takeMadeAlone() : QMap<QString, QByteArrayList>();
+    slides.remove(m_path);
+    for (auto slide = slides.cbegin(); slide != slides.cend(); ++slide)
+        BoardSender::sendBoardData(slide.key(), *slide, FootpathBoardRecord, FootpathRecords, true,
+                                   PresentClass::group());
 }
 
 /** The channel tells all that it keeps for a path only to those who take it. */

@@ -59,6 +59,7 @@ private:
     int giveBackPaths();
     void startAnew();
     void takePathsAnew();
+    void sendLeftSlides();
     void createSender();
     void createReceiver();
     void takeAnswer(int request);
