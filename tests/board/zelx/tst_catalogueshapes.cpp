@@ -122,6 +122,7 @@ private slots:
     void shapesStayWhereTheyAre_data() { eachShapeIsAlikeOnAllBoards_data(); }
     void shapesStayWhereTheyAre();
     void theWidthThatAnArrowHasIsNoStep();
+    void groupsLookLikeTheirMembers();
     void handlesEndWhatIsCutShort();
     void othersMeddleWithADrag_data();
     void othersMeddleWithADrag();
@@ -223,6 +224,20 @@ void TestCatalogueShapes::theWidthThatAnArrowHasIsNoStep()
     board.scene()->setRecordSink([&records](const QByteArray &) { ++records; });
     control->clickBorderWidth(groupOn(board)->getPenWidth());
     QCOMPARE(records, 0);
+}
+
+/** A change may name the group itself, before its members or after them. */
+void TestCatalogueShapes::groupsLookLikeTheirMembers()
+{
+    const TestBoard board;
+    insert(board, 2301);
+    ZelXShapeGroup *group = groupOn(board);
+    MultiOperate edits(board.scene(), board.view());
+    const QColor line = group->getShapes().last()->getLineColor();
+    edits.changeLineColor({group}, Qt::red);
+    QCOMPARE(group->getLineColor(), line);
+    edits.changeLineColor(group->getShapes(), Qt::red);
+    QCOMPARE(group->getLineColor(), QColor(Qt::red));
 }
 
 /** A drag of a handle ends with the operation or the selection, and the pointer then moves nothing more. */

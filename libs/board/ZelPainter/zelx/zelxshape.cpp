@@ -383,10 +383,12 @@ void ZelXShape::setFillColor(const ZelXColor &colour)
     updateGroupStyle();
 }
 
+/** A group looks like its members, also when it is among the items of a change itself. */
 void ZelXShape::updateGroupStyle()
 {
-    if (m_group)
-        m_group->updateStyle(false);
+    ZelXShapeGroup *group = isShapeGroup() ? static_cast<ZelXShapeGroup *>(this) : m_group.data();
+    if (group)
+        group->updateStyle(false);
 }
 
 void ZelXShape::setDashPattern(const QVector<double> &pattern)

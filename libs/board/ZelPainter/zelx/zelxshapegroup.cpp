@@ -100,6 +100,8 @@ void ZelXShapeGroup::setDashed(bool on)
 
 void ZelXShapeGroup::updateStyle(bool withFlags)
 {
+    if (m_shapes.isEmpty())
+        return;
     m_penWidth = 1;
     m_lineColor = ZelXColor();
     m_fillColor = ZelXColor();
