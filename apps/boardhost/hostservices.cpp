@@ -44,10 +44,12 @@ void HostServices::prepareDocumentKey()
     const QString spareName = dataFile("document.key");
     QFile spareFile(spareName);
     const QString spare = spareFile.open(QIODevice::ReadOnly) ? QString::fromLatin1(spareFile.readAll()) : QString();
-    if (key.isEmpty() && spare.size() == KeyLength)
+    if (key.isEmpty())
         key = spare;
-    while (key.size() < KeyLength)
-        key += QChar(QRandomGenerator::system()->bounded('!', '~' + 1));
+    if (key.isEmpty()) {
+        for (int i = 0; i < KeyLength; ++i)
+            key += QChar(QRandomGenerator::system()->bounded('!', '~' + 1));
+    }
     if (key != spare && ZelXDataMgr::replaceFile(spareName, key.toLatin1()))
         PrivateFiles::protect(spareName);
     settings->setSetting(KeySetting, key);

@@ -179,6 +179,16 @@ QVector<ZelXShape *> ItemRuns::shapesNear(const QRectF &place) const
     return shapes;
 }
 
+int ItemRuns::countNear(const QRectF &place) const
+{
+    int count = 0;
+    for (const ItemRun *run : m_runs) {
+        if (run->boundingRect().intersects(place))
+            count += run->entries().size();
+    }
+    return count;
+}
+
 QVector<ZelXShape *> ItemRuns::topShapes() const
 {
     QVector<ZelXShape *> shapes;

@@ -31,6 +31,7 @@ public:
     /** The lowest first. There may be some beside the place. */
     QVector<QGraphicsItem *> itemsNear(const QRectF &place) const;
     QVector<ZelXShape *> shapesNear(const QRectF &place) const;
+    int countNear(const QRectF &place) const;
     /** Some of the topmost, whatever is being drawn among them. */
     QVector<ZelXShape *> topShapes() const;
 

@@ -75,8 +75,10 @@ void SteppedPainting::keep(const QRegion &place, qint64 time)
 
 bool SteppedPainting::isSlow(const QRegion &place) const
 {
-    const bool hasMuchNew = newItems() > manyItems && (m_shownItems == 0 || !m_shown.isNull());
-    return isLarge(place) && (hasMuchNew || isSlowPage());
+    if (!isLarge(place))
+        return false;
+    const bool canHaveMuchNew = m_shownItems == 0 || !m_shown.isNull();
+    return isSlowPage() || (canHaveMuchNew && newItems() > manyItems);
 }
 
 bool SteppedPainting::isSlowPage() const
@@ -92,7 +94,7 @@ int SteppedPainting::newItems() const
 int SteppedPainting::itemsInSight(const QTransform &view) const
 {
     const QRectF window = m_view.viewport()->rect();
-    return m_view.getScene()->itemRuns().shapesNear(view.inverted().mapRect(window)).size();
+    return m_view.getScene()->itemRuns().countNear(view.inverted().mapRect(window));
 }
 
 void SteppedPainting::start(qint64 time)
