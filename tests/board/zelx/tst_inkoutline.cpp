@@ -112,6 +112,10 @@ void TestInkOutline::coversTheWayOfThePen_data()
                                           {105, 101}, {106, 102}, {107, 103}, {110, 104}};
     QTest::newRow("dot") << Points{{100, 100}};
     QTest::newRow("two points") << Points{{100, 100}, {120, 110}};
+    // The dot of an i, as a mouse or a trembling finger makes it.
+    QTest::newRow("a step and exactly back") << Points{{100, 100}, {101, 100}, {100, 100}};
+    QTest::newRow("steps to and fro") << Points{{100, 100}, {100, 101}, {100, 100}, {100, 101}, {100, 100}};
+    QTest::newRow("a ring onto its start") << Points{{100, 100}, {101, 100}, {101, 101}, {100, 101}, {100, 100}};
 }
 
 void TestInkOutline::coversTheWayOfThePen()

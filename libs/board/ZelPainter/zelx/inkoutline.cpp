@@ -40,7 +40,8 @@ bool isNeedless(const Step &step, const Step &before, const Step &after, double 
     const double along = QPointF::dotProduct(part, way);
     const double squared = QPointF::dotProduct(way, way);
     const double beside = cross(part, way);
-    if (along < 0 || along > squared || beside * beside > tolerance * tolerance * squared)
+    // Without the step a way there and back would have no length.
+    if (squared == 0 || along < 0 || along > squared || beside * beside > tolerance * tolerance * squared)
         return false;
     return step.reach == after.reach ||
            std::abs(before.reach + along / squared * (after.reach - before.reach) - step.reach) <= tolerance;
