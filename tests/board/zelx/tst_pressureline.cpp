@@ -56,6 +56,21 @@ private slots:
         draw({ZelXTabletPoint(QPointF(200, 200), 1.0)});
         QVERIFY(qAbs(thickness(200) - 13) <= 2);
         QCOMPARE(thickness(210), 0);
+        // A stylus lands and leaves softly.
+        const QPointF place(300, 200);
+        draw({{place, 0.02}, {place, 0.5}, {place + QPointF(1, 0), 1.0}, {place, 0.4}, {place, 0.01}});
+        QVERIFY(qAbs(thickness(300) - 13) <= 2);
+    }
+
+    void lineReachesThePen()
+    {
+        ZelXPressureLine *line = start({QPointF(100, 200), 1.0});
+        for (int x : {110, 114}) {
+            line->drawingTPt({QPointF(x, 200), 1.0});
+            QVERIFY(thickness(x + 5) > 0);
+        }
+        line->drawEnd();
+        QVERIFY(thickness(119) > 0);
     }
 
     void seeThroughLineIsEvenlyDark()

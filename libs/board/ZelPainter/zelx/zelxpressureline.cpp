@@ -54,13 +54,13 @@ QPainterPath smoothPath(const QVector<ZelXTabletPoint> &points)
     if (points.isEmpty())
         return path;
     path.moveTo(points.first().pos());
-    if (points.size() == 1)
-        path.lineTo(points.first().pos() + QPointF(dotLength, 0));
     for (int i = 1; i < points.size(); ++i) {
         const QPointF from = points.at(i - 1).pos();
         const QPointF to = points.at(i).pos();
         addCurvePiece(path, from, i + 1 == points.size() ? to : (from + to) / 2);
     }
+    if (path.elementCount() == 1)
+        path.lineTo(points.first().pos() + QPointF(dotLength, 0));
     return path;
 }
 
@@ -196,9 +196,8 @@ void ZelXPressureLine::goOn()
 
 void ZelXPressureLine::growOutline(const ZelXTabletPoint &point)
 {
-    if (!m_stroke->addPoint(widthPoint(point)))
-        return;
-    m_outlineItem->addPiece(m_stroke->newestPiece());
+    if (m_stroke->addPoint(widthPoint(point)))
+        m_outlineItem->addPiece(m_stroke->newestPiece());
     m_outlineItem->setTail(m_stroke->tail());
 }
 

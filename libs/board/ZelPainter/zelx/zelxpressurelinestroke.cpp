@@ -39,6 +39,9 @@ QPolygonF outline(const QVector<UBGeometryUtils::WidthPoint> &samples)
 
 QPolygonF capsule(const UBGeometryUtils::WidthPoint &from, const UBGeometryUtils::WidthPoint &to)
 {
+    // One end lies in the other: half of each would be half a dot.
+    if (distance(from.first, to.first) <= std::abs(from.second - to.second) / 2)
+        return outline({from.second > to.second ? from : to});
     return UBGeometryUtils::taperedSegmentPolygon(from.first, to.first, from.second, to.second);
 }
 
@@ -46,7 +49,6 @@ QPolygonF capsule(const UBGeometryUtils::WidthPoint &from, const UBGeometryUtils
 
 ZelXPressureLineStroke::ZelXPressureLineStroke(const WidthPoint &start)
     : m_segmentStart(start)
-    , m_tailEnd(start)
     , m_latest(start)
     , m_controlPoints{start}
     , m_curve{start}
@@ -56,12 +58,15 @@ bool ZelXPressureLineStroke::addPoint(const WidthPoint &point)
 {
     m_length += distance(m_segmentStart.first, point.first);
     m_latest = point;
-    if (m_length <= stepLength)
+    if (m_length <= stepLength) {
+        // A stylus lands and leaves softly: a dot is as wide as it has pressed in between.
+        if (m_newestSamples.isEmpty())
+            m_segmentStart.second = std::max(m_segmentStart.second, point.second);
         return false;
+    }
     m_length = 0;
     m_newestSamples = smoothPoints(point);
     m_segmentStart = m_newestSamples.last();
-    m_tailEnd = point;
     return true;
 }
 
@@ -72,7 +77,7 @@ QPolygonF ZelXPressureLineStroke::newestPiece() const
 
 QPolygonF ZelXPressureLineStroke::tail() const
 {
-    return capsule(m_segmentStart, m_tailEnd);
+    return capsule(m_segmentStart, m_latest);
 }
 
 QPolygonF ZelXPressureLineStroke::straightSegment(const WidthPoint &end) const
@@ -112,6 +117,8 @@ QList<QPolygonF> ZelXPressureLineStroke::finishStroke()
 
     if (m_curve.last().first != m_controlPoints.last().first)
         m_curve.append(m_controlPoints.last());
+    if (m_curve.last().first != m_latest.first)
+        m_curve.append(m_latest);
     simplifyCurve();
     QList<QPolygonF> pieces;
     QVector<WidthPoint> run;

@@ -13,7 +13,7 @@ public:
 
     explicit ZelXPressureLineStroke(const WidthPoint &start);
 
-    /** True when the pen has travelled far enough for another piece and another tail. */
+    /** True when the pen has travelled far enough for another piece. The tail is another one in any case. */
     bool addPoint(const WidthPoint &point);
     QPolygonF newestPiece() const;
     QPolygonF tail() const;
@@ -28,7 +28,6 @@ private:
 
     double m_length = 0;
     WidthPoint m_segmentStart;
-    WidthPoint m_tailEnd;
     WidthPoint m_latest;
     QVector<WidthPoint> m_controlPoints;
     QVector<WidthPoint> m_newestSamples;
