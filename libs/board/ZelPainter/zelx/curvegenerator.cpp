@@ -5,6 +5,7 @@
 
 #include <QLineF>
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -73,10 +74,17 @@ QVector<CurveSegment> CurveMPGenerator::pieces(int first, int end) const
     return pieces;
 }
 
+/** Smoothed, the way of a trembling hand may not leave its place. */
+bool CurveMPGenerator::isDot() const
+{
+    const auto isStart = [this](const QPointF &point) { return point == m_points.first(); };
+    return isStart(m_points.last()) && std::all_of(smoothedPoints().begin(), smoothedPoints().end(), isStart);
+}
+
 /** From the end of the committed curve, with the pieces of a tail that is no longer held back. */
 QVector<CurveSegment> CurveMPGenerator::loosePieces() const
 {
-    if (m_points.size() == 1) {
+    if (isDot()) {
         const QPointF side = m_committedEnd + QPointF(dotSide, 0);
         return {{m_committedEnd, m_committedEnd, side}, {side, side, m_committedEnd + QPointF(0, dotSide)}};
     }

@@ -129,6 +129,7 @@ private:
     void commit();
     Paths &paths() const;
     QVector<CurveSegment> pieces(int first, int end) const;
+    bool isDot() const;
     QVector<CurveSegment> loosePieces() const;
     QPainterPath looseEnd() const;
 

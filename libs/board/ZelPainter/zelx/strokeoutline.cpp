@@ -105,9 +105,11 @@ QPainterPath withoutTightCurves(const QPainterPath &path, double penWidth)
             const QPointF control2 = path.elementAt(i + 1);
             const QPointF end = path.elementAt(i + 2);
             i += 2;
-            const double angle =
-                turn(control1 - start, control2 - control1) + turn(control2 - control1, end - control2);
-            const double way = length(control1 - start) + length(control2 - control1) + length(end - control2);
+            const QPointF across = control2 - control1;
+            // A curve that returns to its start has nothing between its control points.
+            const double angle = across.isNull() ? turn(control1 - start, end - control2)
+                                                 : turn(control1 - start, across) + turn(across, end - control2);
+            const double way = length(control1 - start) + length(across) + length(end - control2);
             if (way >= angle * penWidth) {
                 result.cubicTo(control1, control2, end);
                 continue;

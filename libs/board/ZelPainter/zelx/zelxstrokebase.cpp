@@ -230,7 +230,8 @@ QPainterPath ZelXStrokeBase::centreLine() const
     line.setFillRule(Qt::WindingFill);
     for (const CurveSegment &piece : pieces())
         addCurvePiece(line, piece.control - m_centreOffset, piece.end - m_centreOffset);
-    return line;
+    // Of a trembling hand it may be a single place.
+    return line.elementCount() > 1 ? line : m_generator->path().translated(-m_centreOffset);
 }
 
 QVector<InkPiece> ZelXStrokeBase::ink() const
@@ -336,13 +337,16 @@ double ZelXStrokeBase::lineReach() const
     return drawnWidth() / 2.0 * (m_lineStyle == 0 ? 1.0 : M_SQRT2);
 }
 
+/** The painter leaves out most of a thin dash that turns back. A line without gaps needs none. */
 bool ZelXStrokeBase::isLongerThanDot() const
 {
+    const double tremor = 2;
     const QVector<QPointF> &points = getPoints();
-    double length = 0;
+    double length = 0, farthest = 0;
     for (int i = 1; i < points.size(); ++i) {
         length += QLineF(points.at(i - 1), points.at(i)).length();
-        if (length > m_penWidth / 2)
+        farthest = qMax(farthest, QLineF(points.first(), points.at(i)).length());
+        if (length > m_dashPattern.value(0) && farthest > qMax(tremor, m_penWidth / 2.0))
             return true;
     }
     return false;
