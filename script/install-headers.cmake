@@ -20,7 +20,7 @@ set(wanted
     # exports, pictures of boards that nobody has open, and uploads
     view/steppedexport.h ZelBaseSupport/zelpaintermngr.h imageuploader.h
     # services of X boards that a host may replace
-    ZelPainterBaseInterface/zelinterfacemngr.h ZelPainterBaseInterface/zelboardaudioplayer.h
+    ZelBaseSupport/zelxinterfacemngr.h ZelPainterBaseInterface/zelboardaudioplayer.h
     ZelPainterBaseInterface/zelmenumngr.h ZelPainterBaseInterface/zelmenuitem.h ZelPainterBaseInterface/zelmix.h
     ZelPainterBaseInterface/zelstrokeaccelerate.h ZelPainterBaseInterface/zelwebproxy.h)
 set(root ${CMAKE_CURRENT_LIST_DIR}/..)

@@ -15,7 +15,7 @@ class ZelGraphicsViewBase;
 /**
  * The services that an X board has without those of a host, and the way of its records to the class. Offline they come
  * back to the board, every 200 ms, as if the class had returned them; so undo works there, too.
- * The board makes it and owns it. GUI thread only.
+ * The board makes it and owns it. A host derives from it to replace single services. GUI thread only.
  */
 class ZELPAINTER_EXPORT ZelXInterfaceMngr : public ZelPainterBase::ZelInterfaceMngr
 {

@@ -14,8 +14,9 @@ class ZelStrokeAccelerate;
 class ZelWebProxy;
 
 /**
- * The services of one X board. A host that has services of its own installs a subclass on the board, which owns it.
- * Each service is made when it is first asked for, and deleted with this object. Null: the board does without.
+ * The services of one X board. A host that has services of its own installs a subclass of ZelXInterfaceMngr on the
+ * board, which owns it. That one also carries the board's records to the class; with a subclass of this one, the host
+ * does. Each service is made when it is first asked for, and deleted with this object. Null: the board does without.
  */
 class ZELPAINTER_EXPORT ZelInterfaceMngr : public QObject
 {
