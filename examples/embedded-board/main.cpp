@@ -54,7 +54,7 @@ int main(int argc, char *argv[])
     buttons->addAction("Picture", [board] { board->imageRequested(":/images/homework/trophy_lastframe.png"); });
     buttons->addAction("Save", [board, file] { board->save(file, Board::SaveFullSize); });
     buttons->addAction("Undo", board, &ZelPainter::slotUndo);
-    buttons->addAction("Open", [board, file] { board->onOpenWbfAccept(file); });
+    buttons->addAction("Open", [board, file] { board->openFile(file, true); });
     window.show();
     return QApplication::exec();
 }
