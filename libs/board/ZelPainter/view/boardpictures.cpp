@@ -94,9 +94,10 @@ void paintStrip(QImage &picture, const QStringList &texts, QFont font)
     QImage strip = bandOf(picture, picture.height() - StripHeight, StripHeight);
     QPainter painter(&strip);
     painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
-    QSvgRenderer sign(QStringLiteral(":/classroom/images/classroom/watermaskicon.svg"));
-    if (sign.isValid())
-        sign.render(&painter, QRectF(40, 40, 140, 19));
+    // The host brings it. Without one there is none.
+    const QString sign = QStringLiteral(":/classroom/images/classroom/watermaskicon.svg");
+    if (QFileInfo::exists(sign))
+        QSvgRenderer(sign).render(&painter, QRectF(40, 40, 140, 19));
 
     font.setPixelSize(20);
     painter.setFont(font);
