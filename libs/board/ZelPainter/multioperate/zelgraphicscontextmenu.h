@@ -46,7 +46,8 @@ public:
         ItemDelete = 7,
         ItemMatting = 8,
         ItemClose = 9,
-        ItemSpacer = 10
+        ItemSpacer = 10,
+        ItemCount // stays the last one
     };
 
     explicit ZelGraphicsContextMenu(ZelGraphicsView *view);
@@ -133,10 +134,10 @@ private:
     bool m_isLight = false;
     QGraphicsLinearLayout *m_layout = nullptr;
     QPixmap m_background;
-    std::array<MenuItem *, ItemSpacer + 1> m_items{};
+    std::array<MenuItem *, ItemCount> m_items{};
     /** What stands at the right of a button and shows with it. Hosts don't hear of them. */
-    std::array<MenuItem *, ItemSpacer + 1> m_companions{};
-    std::array<bool, ItemSpacer + 1> m_isWanted{};
+    std::array<MenuItem *, ItemCount> m_companions{};
+    std::array<bool, ItemCount> m_isWanted{};
     QPointer<ZelFontBox> m_borderPopup;
     QPointer<ZelFontBox> m_fillPopup;
     QPointer<ZelFontBox> m_fontPopup;
