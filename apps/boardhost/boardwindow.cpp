@@ -19,7 +19,6 @@
 #include "ZelPainterBase/boardtools.h"
 #include "ZelUtils/zelsettings.h"
 #include "ZelWidgets/simplemessagepopup.h"
-#include "commands/newcommands/snapshot.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -157,13 +156,13 @@ void BoardWindow::addActions(const BoardPlace &place)
 
     m_undo = m_bar->add(PlaceUndo, "undo", tr("Undo"), Qt::CTRL + Qt::Key_Z, m_board, &Painter::slotUndo);
     m_redo = m_bar->add(PlaceRedo, "redo", tr("Redo"), Qt::CTRL + Qt::Key_Y, m_board, &Painter::slotRedo);
-    const Snapshot *history = static_cast<ZelGraphicsView *>(m_board)->getScene()->findChild<Snapshot *>();
-    connect(history, &Snapshot::undoStatusChanged, this, [this](bool isPossible) {
-        m_canUndo = isPossible;
-        showHistory();
-        if (!isPossible)
-            m_file->noteNewStart();
-    });
+    connect(static_cast<ZelGraphicsView *>(m_board), &ZelGraphicsView::undoStatusChanged, this,
+            [this](bool isPossible) {
+                m_canUndo = isPossible;
+                showHistory();
+                if (!isPossible)
+                    m_file->noteNewStart();
+            });
     connect(m_board, &Painter::redoStatusChanged, this, [this](bool isPossible) {
         m_canRedo = isPossible;
         showHistory();

@@ -469,6 +469,7 @@ public slots:
     void showLoadDialog() override;
     /** Puts the board of the last start back, a moment later. */
     void loadAutosavedWbf() override;
+    /** Adds the document to what is on the board. openFile asks whether it should take its place. */
     void onOpenWbfAccept(QString fileName) override;
     void loadWbfRequested(QString fileKey, QString fileUrl, QString wbfName, bool canDownload = false) override;
     void loadWbfRequested(qulonglong ownerId, QString fileUrl, bool canSave) override;
@@ -493,6 +494,10 @@ public slots:
     QProgressBar *getProgressBar();
     void onUpdateView();
     void updateConfigFromServer();
+
+signals:
+    /** Whether the user has a step that can be undone. redoStatusChanged tells the same of undone ones. */
+    void undoStatusChanged(bool canUndo);
 
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;

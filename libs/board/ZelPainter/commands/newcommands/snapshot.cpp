@@ -390,9 +390,9 @@ void Snapshot::announceSteps()
 {
     const auto isStep = [](const SentRecord &sent) { return sent.kind == SentStep; };
     const bool canUndo = !m_stacks.undo.isEmpty() || std::any_of(m_sent.begin(), m_sent.end(), isStep);
-    if (std::exchange(m_canUndo, canUndo) != canUndo)
+    if (std::exchange(m_canUndo, canUndo) != canUndo && m_view)
         QMetaObject::invokeMethod(
-            this, [this, canUndo] { emit undoStatusChanged(canUndo); }, Qt::QueuedConnection);
+            m_view, [view = m_view.data(), canUndo] { emit view->undoStatusChanged(canUndo); }, Qt::QueuedConnection);
     const bool canRedo = !m_stacks.redo.isEmpty();
     if (std::exchange(m_canRedo, canRedo) != canRedo && m_view)
         QMetaObject::invokeMethod(

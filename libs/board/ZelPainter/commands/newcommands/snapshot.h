@@ -94,9 +94,6 @@ public:
     /** Whether a command made here still waits for its own record. */
     bool isAwaitingEcho(const QString &key) const;
 
-signals:
-    void undoStatusChanged(bool canUndo);
-
 public slots:
     /** The stored records are all here: what they left unfinished ends. */
     void enterClassroomComplete();
