@@ -1,4 +1,5 @@
 #include "LinkEngine/model.h"
+#include "LinkEngine/moledatamanagerli.h"
 #include "ZelPainterBase/boardtools.h"
 #include "ZelPainterBase/paintparam.h"
 #include "boardtest.h"
@@ -8,6 +9,7 @@
 #include "multioperate/zelgraphicscontextmenu.h"
 #include "multioperate/zelscenecontrol.h"
 #include "multioperate/zelxmenuitem.h"
+#include "popups/sliderbarwidget.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
 #include "zelx/zelxshape.h"
@@ -50,6 +52,17 @@ public:
         ZelXShape *item = items().last();
         select({item});
         return item;
+    }
+    ZelXShape *writeAndSelect(QPoint place)
+    {
+        take(BoardToolText(24, "#FFFFFF"));
+        drag({place});
+        QTest::keyClicks(get(), "Mercury is small and hot");
+        take(BoardToolBase(ZelPainterBase::ModeSelect));
+        click({100, 100}); // gives the menu back
+        ZelXShape *text = items().last();
+        select({text});
+        return text;
     }
     void select(const QList<ZelXShape *> &items)
     {
@@ -288,6 +301,35 @@ private slots:
         board.click(board.place(Menu::ItemClose));
         board.click(place);
         QVERIFY(board.selection().isEmpty());
+    }
+
+    /** The text grows and shrinks meanwhile. */
+    void sizesAreTriedOneAfterTheOther()
+    {
+        MoleDataManagerLi::setUsingBlackBoardNew(false); // with a slider
+        MenuBoard board;
+        ZelXShape *text = board.writeAndSelect({300, 200});
+        board.click(board.place(Menu::ItemFont));
+        const QWidget *popup = openPopup(board);
+        const auto *slider = popup->findChild<SliderBarWidget *>();
+        const QPoint left = slider->mapTo(board.get(), QPoint(8, 8));
+        const QPoint right = slider->mapTo(board.get(), QPoint(slider->width() - 8, 8));
+        const QPoint beyond(200, 0);
+        const auto pull = [&board](QPoint from, QPoint to) {
+            QCursor::setPos(board->mapToGlobal(to));
+            board.drag({from, to});
+            QCoreApplication::processEvents();
+        };
+        for (int round = 0; round < 2; ++round) {
+            pull(left, right + beyond);
+            QCOMPARE(text->getPenWidth(), 64);
+            pull(right, left - beyond);
+            QCOMPARE(text->getPenWidth(), 10);
+        }
+        pull(left, right);
+        board.click(board.place(Menu::ItemFont));
+        QVERIFY(!popup->isVisible());
+        QVERIFY(board.menu()->sceneBoundingRect().top() > text->getSceneRect().bottom()); // now it follows
     }
 
     /** Such as a ruler. */

@@ -102,13 +102,12 @@ void ZelGraphicsContextMenu::setPosition(const QPointF &anchor, const QRectF &vi
 {
     constexpr int Edge = 10;
     initMenu();
-    // An open popup goes along, unless the pointer has left it.
-    const MenuItem *fontSize = m_companions[ItemFont];
-    const bool isFontWanted = m_fontPopup->isVisible() && fontSize && fontSize->isHover();
-    for (ItemId id : {ItemBorder, ItemFill, ItemFont, ItemLayer}) {
-        const bool isWanted = button(id)->isMouseOverItemOrPopup() || (id == ItemFont && isFontWanted);
-        button(id)->updatePopupPosition(isWanted);
-    }
+    m_anchor = anchor;
+    closePopupsOfOtherButtons();
+    // Whoever tries several sizes finds the slider where it was, however the item grows.
+    const QList<QWidget *> all = popups();
+    if (std::any_of(all.begin(), all.end(), [](const QWidget *popup) { return popup->isVisible(); }))
+        return;
 
     const double xScale = m_view->getXScale();
     const QRect visible = m_view->mapFromScene(visibleSceneRect).boundingRect() & m_view->viewport()->rect();
@@ -119,6 +118,19 @@ void ZelGraphicsContextMenu::setPosition(const QPointF &anchor, const QRectF &vi
     setPos(m_view->mapToScene(x, top.y()));
     setScale(1 / xScale);
     setTransform(QTransform::fromScale(1, xScale / m_view->getYScale())); // otherwise other proportions squash it
+}
+
+/** Beside the bar the pointer may have dragged a slider beyond its end. A press there closes the popup anyway. */
+void ZelGraphicsContextMenu::closePopupsOfOtherButtons()
+{
+    if (!sceneBoundingRect().contains(m_view->mapToScene(m_view->viewport()->mapFromGlobal(QCursor::pos()))))
+        return;
+    const MenuItem *fontSize = m_companions[ItemFont];
+    const bool isFontWanted = m_fontPopup->isVisible() && fontSize && fontSize->isHover();
+    for (ItemId id : {ItemBorder, ItemFill, ItemFont, ItemLayer}) {
+        const bool isWanted = button(id)->isMouseOverItemOrPopup() || (id == ItemFont && isFontWanted);
+        button(id)->updatePopupPosition(isWanted);
+    }
 }
 
 void ZelGraphicsContextMenu::hideMenu()

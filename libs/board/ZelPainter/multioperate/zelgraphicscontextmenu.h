@@ -64,7 +64,7 @@ public:
     /** From left to right. */
     std::vector<int> getVisibleMenuItems() const;
 
-    /** Hangs the bar at a scene point and keeps it inside the visible part of the board. */
+    /** Hangs the bar at a scene point and keeps it inside the visible part of the board. It waits for open popups. */
     void setPosition(const QPointF &anchor, const QRectF &visibleSceneRect);
     void hideMenu();
     void hideAllPopups();
@@ -127,6 +127,7 @@ private:
     void chooseAnyColor(ItemId id, void (ZelGraphicsContextMenu::*choice)(QColor));
     void showFontSize(const ZelXShape *text);
 
+    void closePopupsOfOtherButtons();
     MenuItem *button(ItemId id) const { return m_items[id]; }
     QList<QWidget *> popups() const;
 
@@ -134,6 +135,7 @@ private:
     bool m_isLight = false;
     QGraphicsLinearLayout *m_layout = nullptr;
     QPixmap m_background;
+    QPointF m_anchor;
     std::array<MenuItem *, ItemCount> m_items{};
     /** What stands at the right of a button and shows with it. Hosts don't hear of them. */
     std::array<MenuItem *, ItemCount> m_companions{};

@@ -199,6 +199,9 @@ void ZelGraphicsContextMenu::setPopup(ItemId id, QWidget *popup)
     connect(button(id), &MenuItem::popupShown, this, [this, popup](bool isOpen) {
         if (isOpen)
             hideOtherPopups(popup);
+        else // the bar has waited, and doesn't come under the press that closes the popup
+            QMetaObject::invokeMethod(
+                this, [this] { setPosition(m_anchor, m_view->getVisibleSceneRect()); }, Qt::QueuedConnection);
     });
 }
 

@@ -153,6 +153,8 @@ void ZelSceneControl::setSelectedData(QList<ZelXShape *> items, bool track)
     } else {
         createHandles();
         setCurrentStatus(StatusSelected);
+        if (isNew)
+            m_contextMenu->hideAllPopups();
         showContextMenu();
         updateContextMenu();
         BuriedPointManager *tracker = m_scene->getBuriedPointManager();

@@ -3,6 +3,7 @@
 #include "multioperate/achoritemmanager.h"
 #include "multioperate/selectedmanager.h"
 #include "multioperate/supergraphicsachoritemmanager.h"
+#include "multioperate/zelgraphicscontextmenu.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -196,6 +197,7 @@ void ZelSceneControl::updateMultipleSelectedButtons()
 
 void ZelSceneControl::updateSize()
 {
+    m_contextMenu->hideAllPopups();
     updateRange();
 }
 

@@ -247,6 +247,7 @@ void ZelSceneControl::updateContextMenuPos()
 
 void ZelSceneControl::currentPageChanged(double)
 {
+    m_contextMenu->hideAllPopups();
     updateContextMenuPos();
 }
 
