@@ -589,7 +589,6 @@ private:
     void finishPointerEvent(QMouseEvent *event);
     double wheelPages(const QWheelEvent *event);
     bool editText(ZelXShape *shape);
-    const QGraphicsItem *menuItemAt(QPoint pos) const;
     void refreshCursorOnFocus();
     bool paintStepped(const QPaintEvent &event);
     void prepareScroll(QScrollPrepareEvent *event);
@@ -649,8 +648,6 @@ private:
     BoardUseType m_boardUseType = UseOrdinary;
     QPointer<ZelXShapeObj> m_insertText;
     QPointer<ZelXText> m_currentEditingText;
-    /** The part of the open menu that the last press was on. Only compared: it may be gone. */
-    const QGraphicsItem *m_pressedMenuItem = nullptr;
     bool m_isHistoryResting = false;
     bool m_isTwoFingerSelectEnabled = false;
     bool m_isWindowBlocked = false;

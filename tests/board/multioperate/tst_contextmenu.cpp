@@ -13,6 +13,7 @@
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
 #include "zelx/zelxshape.h"
+#include "zelx/zelxtext.h"
 
 #include <QButtonGroup>
 #include <QToolButton>
@@ -292,8 +293,8 @@ private slots:
         QVERIFY(!box->isLockAll());
 
         // On a button of the open bar it is two clicks.
-        QSignalSpy locks(board.menu(), &Menu::clickLockAll);
-        QTest::mouseDClick(board->windowHandle(), Qt::LeftButton, {}, board.place(Menu::ItemLockAll));
+        QSignalSpy locks(board.menu(), &Menu::clickLockSize);
+        QTest::mouseDClick(board->windowHandle(), Qt::LeftButton, {}, board.place(Menu::ItemLockSize));
         QCOMPARE(locks, QList<QVariantList>({{true}, {false}}));
 
         // A closed bar is not in the way.
@@ -301,6 +302,47 @@ private slots:
         board.click(board.place(Menu::ItemClose));
         board.click(place);
         QVERIFY(board.selection().isEmpty());
+    }
+
+    void textsOpenBelowTheMenu_data()
+    {
+        QTest::addColumn<bool>("isBarOpen");
+        QTest::addColumn<bool>("isSelected");
+        QTest::newRow("bar") << true << false;
+        QTest::newRow("round button") << false << false;
+        QTest::newRow("round button of what is selected") << false << true;
+    }
+    /** It comes up over what is selected in the last line of a page. */
+    void textsOpenBelowTheMenu()
+    {
+        QFETCH(bool, isBarOpen);
+        QFETCH(bool, isSelected);
+        MenuBoard board;
+        ZelXShape *text = board.writeAndSelect({500, 560});
+        const QPoint bin = board.place(Menu::ItemDelete);
+        const QPoint middle = board->mapFromScene(board.control()->getAchorItemManager()->menuAnchor()) + QPoint(0, 16);
+        const QPoint place = isBarOpen ? bin : middle;
+        QVERIFY(text->getSceneRect().contains(board->mapToScene(place)));
+        if (!isBarOpen)
+            board.click(board.place(Menu::ItemClose));
+        if (!isSelected) {
+            for (int click = 0; click < 3; ++click) {
+                board.select({});
+                board.click({100, 100});
+                board.click(place);
+                QCOMPARE(board.selection(), QList<ZelXShape *>{text});
+                QCOMPARE(board->isShowMenu(), isBarOpen);
+                // The second one comes too late for a double click, and too early to be meant for the menu.
+                board.click(place);
+                QCOMPARE(board.selection(), QList<ZelXShape *>{text});
+                QCOMPARE(board->isShowMenu(), isBarOpen);
+            }
+        }
+        QTest::mouseDClick(board->windowHandle(), Qt::LeftButton, {}, place);
+        QVERIFY(board->isEditingText());
+        QTest::keyClicks(board.get(), "!");
+        board.click({100, 100});
+        QVERIFY(dynamic_cast<ZelXText *>(text)->getText().endsWith("hot!"));
     }
 
     /** The text grows and shrinks meanwhile. */

@@ -4,6 +4,7 @@
 #include "accelerate/strokeaccelerate.h"
 #include "input/inputmngr.h"
 #include "multioperate/selectedmanager.h"
+#include "multioperate/zelgraphicscontextmenu.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
@@ -74,6 +75,8 @@ SelectedManager *PointerRouter::selectedManager() const
 void PointerRouter::drawGeometry(const ZelXGesturePoint &point)
 {
     logModifiers();
+    if (m_control && point.status() != PointMove)
+        m_control->getContextMenu()->notePointer(point);
     if (point.status() == PointPress)
         beginPress(point);
     if (!m_input)

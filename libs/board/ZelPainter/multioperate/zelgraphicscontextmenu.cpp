@@ -2,8 +2,10 @@
 
 #include "ZelBasicWidgets/zelcolorpickerwidget.h"
 #include "ZelPainterBaseInterface/zelmenuitem.h"
+#include "ZelTouchSupport/zelxgesturepoint.h"
 #include "multioperate/itemmodifylayer.h"
 #include "multioperate/itemzvaluehelper.h"
+#include "multioperate/zelgraphicsitencorner.h"
 #include "zelfontbox.h"
 #include "zelgraphicsview.h"
 #include "zelpainterhelper.h"
@@ -11,13 +13,18 @@
 #include <QEvent>
 #include <QGraphicsLinearLayout>
 #include <QGraphicsScene>
+#include <QGuiApplication>
+#include <QLineF>
 #include <QPainter>
+#include <QStyleHints>
 
 #include <algorithm>
 
 namespace {
 
 constexpr int Height = 40;
+/** In ms. Whoever clicks again within this time has not looked what has come up there. */
+constexpr int TimeToSee = 1000;
 
 constexpr ZelGraphicsContextMenu::ItemId FromLeft[] = {
     ZelGraphicsContextMenu::ItemClose,   ZelGraphicsContextMenu::ItemBorder,   ZelGraphicsContextMenu::ItemFill,
@@ -170,6 +177,45 @@ bool ZelGraphicsContextMenu::containsPt(const QPointF &scenePos) const
     return std::any_of(all.begin(), all.end(), [global](const QWidget *popup) {
         return popup->isVisible() && popup->rect().contains(popup->mapFromGlobal(global));
     });
+}
+
+void ZelGraphicsContextMenu::notePointer(const ZelXGesturePoint &point)
+{
+    const QPointF scenePos = m_view->transPtFromGesture2Scene(point);
+    if (point.status() == PointPress && !isNewAt(scenePos))
+        m_pressedPart = partAt(scenePos);
+    m_pointerPlace = m_view->mapFromScene(scenePos);
+    m_sincePointer.start();
+}
+
+bool ZelGraphicsContextMenu::isNewAt(const QPointF &scenePos) const
+{
+    const int reach = QGuiApplication::styleHints()->touchDoubleTapDistance();
+    if (!m_sincePointer.isValid() || m_sincePointer.hasExpired(TimeToSee) ||
+        QLineF(m_pointerPlace, m_view->mapFromScene(scenePos)).length() > reach)
+        return false;
+    const QGraphicsItem *part = partAt(scenePos);
+    return part && part != m_pressedPart;
+}
+
+bool ZelGraphicsContextMenu::isBoardMeant(const QPointF &scenePos) const
+{
+    return !m_pressedPart && isNewAt(scenePos);
+}
+
+bool ZelGraphicsContextMenu::isButtonPressed() const
+{
+    return m_pressedPart && m_pressedPart != this;
+}
+
+/** A button of the open bar. The bar itself stands for its ground and for the round button. Null beside them. */
+const QGraphicsItem *ZelGraphicsContextMenu::partAt(const QPointF &scenePos) const
+{
+    const QGraphicsItem *item = m_view->itemAt(m_view->mapFromScene(scenePos));
+    if (containsPt(scenePos))
+        return item;
+    const auto *handle = dynamic_cast<const ZelGraphicsItenCorner *>(item);
+    return handle && handle->kind() == ZelGraphicsItenCorner::MenuButton ? this : nullptr;
 }
 
 void ZelGraphicsContextMenu::setTextFocus(QGraphicsItem *text)

@@ -2,6 +2,7 @@
 
 #include "ZelPainterBase/painttypes.h"
 
+#include <QElapsedTimer>
 #include <QGraphicsWidget>
 #include <QPixmap>
 #include <QPointer>
@@ -14,6 +15,7 @@ class QGraphicsLinearLayout;
 class ZelColorPickerWidget;
 class ZelFontBox;
 class ZelGraphicsView;
+class ZelXGesturePoint;
 class ZelXShape;
 
 namespace ZelPainterBase {
@@ -73,6 +75,14 @@ public:
     bool isOpen() const;
     /** Whether a scene point lies on the open bar or on one of its popups. */
     bool containsPt(const QPointF &scenePos) const;
+    /** Every press and release on the board, before a tool hears of it. */
+    void notePointer(const ZelXGesturePoint &point);
+    /** Whether some part of the menu has come up under the pointer just now. A click there is not meant for it. */
+    bool isNewAt(const QPointF &scenePos) const;
+    /** The same, and the pointer was on the board before. */
+    bool isBoardMeant(const QPointF &scenePos) const;
+    /** Whether the latest press was on a button of the bar. */
+    bool isButtonPressed() const;
     /** Clicks on the bar leave the keyboard with this text. */
     void setTextFocus(QGraphicsItem *text);
 
@@ -128,6 +138,7 @@ private:
     void showFontSize(const ZelXShape *text);
 
     void closePopupsOfOtherButtons();
+    const QGraphicsItem *partAt(const QPointF &scenePos) const;
     MenuItem *button(ItemId id) const { return m_items[id]; }
     QList<QWidget *> popups() const;
 
@@ -136,6 +147,11 @@ private:
     QGraphicsLinearLayout *m_layout = nullptr;
     QPixmap m_background;
     QPointF m_anchor;
+    /** Only to be compared. */
+    const QGraphicsItem *m_pressedPart = nullptr;
+    /** Pixels of the view. */
+    QPoint m_pointerPlace;
+    QElapsedTimer m_sincePointer;
     std::array<MenuItem *, ItemCount> m_items{};
     /** What stands at the right of a button and shows with it. Hosts don't hear of them. */
     std::array<MenuItem *, ItemCount> m_companions{};

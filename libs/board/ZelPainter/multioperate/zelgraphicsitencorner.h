@@ -21,6 +21,7 @@ public:
     QPainterPath shape() const override;
     void paint(QPainter *painter, const QStyleOptionGraphicsItem *option, QWidget *widget) override;
 
+    Kind kind() const { return m_kind; }
     int cornerIndex() const { return m_cornerIndex; }
     /** Whether a press at the scene point takes the handle; easier to hit by finger than it looks. */
     bool isHit(QPointF scenePoint) const;

@@ -265,13 +265,13 @@ bool ZelSceneControl::isDrawingMenu() const
 
 bool ZelSceneControl::menuContainsPt(QPointF scenePoint) const
 {
-    return !m_selected.isEmpty() && m_contextMenu->containsPt(scenePoint);
+    return !m_selected.isEmpty() && m_contextMenu->containsPt(scenePoint) && !m_contextMenu->isBoardMeant(scenePoint);
 }
 
 bool ZelSceneControl::menuButtonContainsPt(QPointF scenePoint) const
 {
     const SelectionHandles *shown = handles();
-    return shown && shown->menuButtonContains(scenePoint);
+    return shown && shown->menuButtonContains(scenePoint) && !m_contextMenu->isBoardMeant(scenePoint);
 }
 
 void ZelSceneControl::closePopupsBeside(QPointF scenePoint)

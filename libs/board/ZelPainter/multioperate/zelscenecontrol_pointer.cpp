@@ -132,7 +132,7 @@ bool ZelSceneControl::pressHandle()
         return false;
     const bool isOnCorner = shown->cornerContains(m_pressPoint);
     const bool isOnRotate = shown->rotateButtonContains(m_pressPoint);
-    const bool isOnMenu = shown->menuButtonContains(m_pressPoint);
+    const bool isOnMenu = menuButtonContainsPt(m_pressPoint);
     if (isOnCorner) {
         arm(m_groupHandles ? StatusGroupCornerPressed : StatusScalePressed);
     } else if (isOnMenu && !(isOnRotate && m_groupHandles)) {

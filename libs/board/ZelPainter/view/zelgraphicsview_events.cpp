@@ -7,6 +7,7 @@
 #include "input/inputmngr.h"
 #include "input/pointerrouter.h"
 #include "multioperate/selectedmanager.h"
+#include "multioperate/zelgraphicscontextmenu.h"
 #include "multioperate/zelscenecontrol.h"
 #include "turnpagehandler.h"
 #include "view/steppedpainting.h"
@@ -59,8 +60,8 @@ void ZelGraphicsView::mousePressEvent(QMouseEvent *event)
         return;
     if (inputMode() == ZelPainterBase::ModeView && event->button() == Qt::LeftButton)
         playAV(mapToScene(event->pos()));
-    m_pressedMenuItem = menuItemAt(event->pos());
-    ZelPainter::mousePressEvent(event);
+    if (!m_sceneCtl || !m_sceneCtl->getContextMenu()->isNewAt(mapToScene(event->pos())))
+        ZelPainter::mousePressEvent(event);
     finishPointerEvent(event);
 }
 
@@ -91,39 +92,32 @@ void ZelGraphicsView::mouseDoubleClickEvent(QMouseEvent *event)
 {
     if (isLoadingDocument() || !scene())
         return;
-    // The first half may have brought the menu here, or another one of its buttons.
-    if (menuItemAt(event->pos()) != m_pressedMenuItem)
-        return;
+    const QPointF scenePoint = mapToScene(event->pos());
+    // On a button of the menu it is two clicks.
+    const bool isOnBoard = !m_sceneCtl || !m_sceneCtl->getContextMenu()->isButtonPressed();
     switch (inputMode()) {
     case ZelPainterBase::ModeView:
         event->accept();
         return;
     case ZelPainterBase::ModeText:
+        if (!isOnBoard)
+            break;
         if (m_currentEditingText)
             return;
-        for (ZelXShape *shape : itemsAtScenePoint(scene(), mapToScene(event->pos()))) {
+        for (ZelXShape *shape : itemsAtScenePoint(scene(), scenePoint)) {
             if (editText(shape))
                 return;
         }
         return;
-    case ZelPainterBase::ModeSelect: {
-        const QPointF scenePoint = mapToScene(event->pos());
-        const bool isOnMenu =
-            m_sceneCtl && (m_sceneCtl->menuContainsPt(scenePoint) || m_sceneCtl->menuButtonContainsPt(scenePoint));
-        if (!isOnMenu && editText(itemsAtScenePoint(scene(), scenePoint).value(0)))
+    case ZelPainterBase::ModeSelect:
+        if (isOnBoard && editText(itemsAtScenePoint(scene(), scenePoint).value(0)))
             return;
         break;
-    }
     default:
         break;
     }
-    ZelPainter::mouseDoubleClickEvent(event);
-}
-
-/** What the open menu shows there. Null beside it. */
-const QGraphicsItem *ZelGraphicsView::menuItemAt(QPoint pos) const
-{
-    return m_sceneCtl && m_sceneCtl->menuContainsPt(mapToScene(pos)) ? itemAt(pos) : nullptr;
+    if (!m_sceneCtl || !m_sceneCtl->getContextMenu()->isNewAt(scenePoint))
+        ZelPainter::mouseDoubleClickEvent(event);
 }
 
 /** False when the item is no text. */
