@@ -64,9 +64,13 @@ void SteppedPainting::keep(const QRegion &place, qint64 time)
         followView();
     if (isLarge(place))
         m_timeOfPage = time;
-    if (isLarge(place) || m_view.viewportUpdateMode() != QGraphicsView::NoViewportUpdate)
+    const int allItems = m_view.getScene()->getShapeCountZelx();
+    const bool isNumberNew = allItems != m_countedOf && m_view.viewportUpdateMode() != QGraphicsView::NoViewportUpdate;
+    if (isLarge(place) || isNumberNew) {
         m_shownItems = itemsInSight(m_view.viewportTransform());
-    const bool isQuick = time < quickPaint && m_view.getScene()->getShapeCountZelx() < manyItems;
+        m_countedOf = allItems;
+    }
+    const bool isQuick = time < quickPaint && allItems < manyItems;
     if (isQuick && (m_shown.isNull() || isLarge(place)))
         m_shown = QImage();
     else

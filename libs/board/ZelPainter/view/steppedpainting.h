@@ -98,6 +98,8 @@ private:
     QImage m_growing;
     /** How many items were in sight when the window last showed them all. */
     int m_shownItems = 0;
+    /** How many the whole board had then. Only a change of that is worth another count. */
+    int m_countedOf = 0;
     qint64 m_timeOfPage = 0;
     /** The growing picture has less than the window before. */
     qint64 m_leastTime = 0;
