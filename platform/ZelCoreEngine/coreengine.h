@@ -18,8 +18,9 @@ public:
     static CoreEngine *instance();
 
     /**
-     * 0 without a login. A board draws for whoever was signed in when it was made, but rights and clears ask who is
-     * signed in at the moment. So a program that shows boards of several users makes the own one last.
+     * 0 without a login. A board draws for whoever was signed in when it was made, an X board for whoever was when it
+     * was last named. Rights and clears ask who is signed in at the moment. So a program that shows boards of several
+     * users makes the own one last.
      */
     quint64 userId() const;
     void setUserId(quint64 userId);

@@ -24,7 +24,7 @@ public:
         Finger,      // may still turn out to be anything
         LiesBeside,  // the same, but it lies beside a hand and has done nothing yet
         Writer,      // for good
-        PartOfHand,  // for good
+        PartOfHand,  // until it grows to a hand
         LyingHand,   // the hands stay hands
         RestingHand, // until it is lifted
         WipingHand   // until it is lifted

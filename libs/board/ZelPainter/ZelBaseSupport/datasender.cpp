@@ -2,8 +2,8 @@
 
 #include "LinkEngine/moledatamanagerli.h"
 #include "sync/boardsender.h"
-#include "sync/classaddress.h"
 #include "sync/localfootpath.h"
+#include "sync/presentclass.h"
 #include "zelpainterlog.h"
 
 #include <QTimerEvent>
@@ -13,8 +13,8 @@
 DataSender::DataSender()
     : m_timerId(startTimer(BoardSender::intervalMsec(), Qt::CoarseTimer))
 {
-    connect(this, &DataSender::sendData, &ClassAddress::present);
-    connect(this, &DataSender::sendClear, &ClassAddress::present);
+    connect(this, &DataSender::sendData, &PresentClass::get);
+    connect(this, &DataSender::sendClear, &PresentClass::get);
     // Emitted on the GUI thread, they are queued to this object's thread and keep their order.
     connect(this, &DataSender::sendData, this, &DataSender::onSendData);
     connect(this, &DataSender::sendClear, this, &DataSender::onSendClear);

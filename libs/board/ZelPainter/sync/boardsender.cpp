@@ -6,7 +6,6 @@
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelUtils/zelsettings.h"
 #include "sync/boardchannelstate.h"
-#include "sync/classaddress.h"
 #include "sync/presentclass.h"
 #include "zelgraphicsscene.h"
 #include "zelpainterlog.h"
@@ -23,9 +22,9 @@ BoardSender::BoardSender(QObject *parent)
     : QObject(parent)
     , m_localUid(ZelEngine::CoreEngine::instance()->userId())
 {
-    connect(this, &BoardSender::cache, &ClassAddress::present);
-    connect(this, &BoardSender::send, &ClassAddress::present);
-    connect(this, &BoardSender::clearRemoteMoleData, &ClassAddress::present);
+    connect(this, &BoardSender::cache, &PresentClass::get);
+    connect(this, &BoardSender::send, &PresentClass::get);
+    connect(this, &BoardSender::clearRemoteMoleData, &PresentClass::get);
     // Emitted on the GUI thread, they are queued to this object's thread and keep their order.
     connect(this, &BoardSender::cache, this, &BoardSender::onCache);
     connect(this, &BoardSender::send, this, &BoardSender::onSend);
@@ -181,7 +180,7 @@ void BoardSender::sendDeleteAll(const QString &path, bool sendBack)
 bool BoardSender::sendBoardData(const QString &path, const QList<QByteArray> &list, quint16 itemType, quint8 kind,
                                 bool sendBack, quint8 groupId)
 {
-    const ClassAddress address = ClassAddress::present();
+    const PresentClass address = PresentClass::get();
     if (address.isLocal)
         return false;
     IRequest::Footpath_s footpath;

@@ -35,7 +35,8 @@ public:
 
     /**
      * Sends one batch of records that were made in one group, or with kind 1 clears the path. False when there is no
-     * classroom to send to, or only a local one. Any thread may call it.
+     * classroom to send to, or only a local one. Any thread may call it, and sends to the class that the GUI thread saw
+     * last.
      */
     static bool sendBoardData(const QString &path, const QList<QByteArray> &list, quint16 itemType, quint8 kind,
                               bool sendBack, quint8 groupId);

@@ -1,12 +1,12 @@
 #include "sync/localfootpath.h"
 
-#include "sync/classaddress.h"
+#include "sync/presentclass.h"
 
 MessageProcessor::FootpathUnit_s localFootpath(const QString &path, const QList<QByteArray> &records, quint64 uid,
                                                quint8 groupId, quint32 firstSequence)
 {
     MessageProcessor::FootpathUnit_s unit;
-    unit.classroomId = ClassAddress::present().classroomId;
+    unit.classroomId = PresentClass::get().classroomId;
     unit.sourceUid = uid;
     unit.groupId = groupId;
     MessageProcessor::Footpath_s &footpath = unit.footpath;
