@@ -182,8 +182,10 @@ public:
     void removeEraserGestureProxy() override;
 
     // Shapes of the catalogue, see CatalogueShapes
-    /** Inserts a shape at the top of a square of 200 by 200 around the point of the view, and selects it. Other codes
-     * do nothing. */
+    /**
+     * Inserts a shape at the top of a square of 200 by 200 around the point of the view, and selects it. Other codes do
+     * nothing.
+     */
     void createShape(int type, int x, int y) override;
     /** Makes the shape anew from its corners, which are relative to the place. Phases are those of a drag. */
     void processShape(double x, double y, ZelXShapeGroup *group, int handle, const QVector<shapeGroupCorner> &corners,
