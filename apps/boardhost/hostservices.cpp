@@ -37,7 +37,7 @@ quint64 teacherOf(int board)
 void HostServices::prepareDocumentKey()
 {
     QLockFile lock(dataFile("key.lock")); // two starts at once would make two keys, of which one is lost
-    lock.lock();
+    PrivateFiles::lock(lock);
     ZelSettings *settings = ZelSettings::instance();
     QString key = settings->getSetting(KeySetting).toString();
     // With a damaged settings file all boards that are kept would be lost.

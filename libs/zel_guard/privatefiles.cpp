@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
+#include <QLockFile>
 #include <QStandardPaths>
 
 QString PrivateFiles::dataFolder()
@@ -19,4 +20,11 @@ bool PrivateFiles::protect(const QString &path)
     if (QFileInfo(path).isDir())
         owner |= QFile::ExeOwner;
     return QFile::setPermissions(path, owner);
+}
+
+void PrivateFiles::lock(QLockFile &file)
+{
+    // Only the locks of programs that live can't be removed.
+    if (!file.tryLock(1000) && file.error() == QLockFile::LockFailedError && file.removeStaleLockFile())
+        file.tryLock();
 }

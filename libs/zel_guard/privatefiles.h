@@ -2,6 +2,8 @@
 
 #include <QString>
 
+class QLockFile;
+
 /** Settings, kept boards and the key to them are nobody's business but their owner's. Any thread. */
 namespace PrivateFiles {
 
@@ -9,5 +11,10 @@ namespace PrivateFiles {
 QString dataFolder();
 /** Takes a file or folder away from all other users. */
 bool protect(const QString &path);
+/**
+ * For work that takes no second. Qt itself waits half a minute, and on a full disk for ever, for a program that was
+ * killed while it made the lock, and for a computer that is gone.
+ */
+void lock(QLockFile &file);
 
 } // namespace PrivateFiles

@@ -9,6 +9,7 @@
 #include <QFileInfo>
 #include <QJsonDocument>
 #include <QJsonObject>
+#include <QLockFile>
 #include <QMutexLocker>
 #include <QRunnable>
 #include <QSettings>
@@ -78,6 +79,11 @@ void protect(const SettingsFile &file)
 bool store(const QVariantMap &values)
 {
     SettingsFile file;
+    const QString lockName = file.fileName() + ".lock"; // Qt makes it below
+    if (QFile::exists(lockName)) {
+        QLockFile lock(lockName);
+        PrivateFiles::lock(lock);
+    }
     for (auto it = values.begin(); it != values.end(); ++it)
         file.setValue(it.key(), it.value());
     file.sync();

@@ -23,6 +23,12 @@ class ZelUtilsTest : public QObject
         file.open(QIODevice::ReadOnly);
         return QJsonDocument::fromJson(file.readAll()).toVariant().toMap();
     }
+    /** As a program does that is killed while it writes the settings. */
+    static bool leaveLock(const QByteArray &owner)
+    {
+        QFile lock(settingsFile() + ".lock");
+        return lock.open(QIODevice::WriteOnly) && lock.write(owner) == owner.size();
+    }
 
 private slots:
     void settingsReachTheFileOnceTheProgramHasNames()
@@ -63,14 +69,22 @@ private slots:
             QVERIFY2(!(QFile::permissions(path) & others), qPrintable(path));
     }
 
+    void fullDiskLeavesTheOldSettings_data()
+    {
+        QTest::addColumn<int>("room");
+        QTest::newRow("for a lock") << 400;
+        QTest::newRow("for nothing") << 40;
+    }
     void fullDiskLeavesTheOldSettings()
     {
+        QFETCH(int, room);
         ZelSettings *settings = ZelSettings::instance();
         settings->setSetting("Blackboard/DocumentKey", QString(500, 'k'));
         settings->flush();
         const QVariantMap before = storedSettings();
+        QVERIFY(leaveLock({})); // Qt waits for ever where it has no room to note that it removes one
         {
-            const FullDisk disk(400);
+            const FullDisk disk(room);
             QTest::ignoreMessage(QtWarningMsg, QRegularExpression("settings cannot be written"));
             settings->setSetting("Blackboard/Colour", 3);
             settings->flush();
@@ -80,6 +94,24 @@ private slots:
         settings->setSetting("Blackboard/Width", 4);
         settings->flush();
         QCOMPARE(storedSettings().value("Blackboard/Colour").toInt(), 3);
+    }
+
+    void lockOfADeadProgramHoldsUpNobody_data()
+    {
+        QTest::addColumn<QByteArray>("owner");
+        QTest::newRow("killed while it made the lock") << QByteArray();
+        QTest::newRow("on another computer") << QByteArray("4711\nboardhost\nelsewhere\n");
+    }
+    void lockOfADeadProgramHoldsUpNobody()
+    {
+        QFETCH(QByteArray, owner);
+        QVERIFY(leaveLock(owner));
+        QElapsedTimer time;
+        time.start();
+        ZelSettings::instance()->setSetting("Blackboard/Colour", owner);
+        ZelSettings::instance()->flush();
+        QVERIFY(time.elapsed() < 15000); // half of what Qt waits
+        QCOMPARE(storedSettings().value("Blackboard/Colour").toByteArray(), owner);
     }
 
     void localValueHidesTheNetworks()
