@@ -14,8 +14,12 @@
 #include <QFileInfo>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QTimer>
 
+#include <chrono>
 #include <utility>
+
+using namespace std::chrono_literals;
 
 /** Differs when somebody else has written the file. Sticks keep their times in steps of two seconds. */
 static QString stateOf(const QString &path)
@@ -33,7 +37,25 @@ BoardFile::BoardFile(ZelPainterBase::ZelPainter *board, Slides *slides, const QS
     , m_window(window)
     , m_keptAs(keptAs)
     , m_isRestoring(keptAs > 0)
-{}
+{
+    auto *timer = new QTimer(this);
+    connect(timer, &QTimer::timeout, this, &BoardFile::isKept);
+    timer->start(15s);
+}
+
+/** While this computer sleeps, another one may take the board. It shows what was kept until then. */
+bool BoardFile::isKept()
+{
+    if (m_keptAs > 0 && !HostServices::holdsBoard()) {
+        m_keptAs = 0;
+        const QString text = tr("This board was opened on another computer meanwhile. What you draw here is not kept "
+                                "for the next start. Save it if you need it.");
+        auto *message = new QMessageBox(QMessageBox::Warning, tr("Board"), text, QMessageBox::Ok, m_window);
+        message->setAttribute(Qt::WA_DeleteOnClose);
+        message->open();
+    }
+    return m_keptAs > 0;
+}
 
 QString BoardFile::name() const
 {
@@ -59,7 +81,7 @@ QString BoardFile::path() const
 void BoardFile::setPath(const QString &path)
 {
     static_cast<ZelGraphicsView *>(m_board)->setFileName(path);
-    if (m_keptAs == 0)
+    if (!isKept())
         return;
     ZelSettings::instance()->setSetting(settingFor("File"), path);
     keepForNextStart();
@@ -200,7 +222,7 @@ void BoardFile::setUnsaved(bool unsaved)
 {
     m_window->setWindowModified(unsaved);
     m_board->setDataModifiedNotice(!unsaved); // the board counts its items for each notice
-    if (m_keptAs > 0 && !m_isRestoring)
+    if (!m_isRestoring && isKept())
         ZelSettings::instance()->setSetting(settingFor("Unsaved"), unsaved);
 }
 
@@ -235,7 +257,7 @@ bool BoardFile::mayOpen()
     if (!mayLose(tr("Open")))
         return false;
     // From now on the copy may already show the document, and its file's name is still that of the last one.
-    if (m_keptAs > 0 && !m_isRestoring)
+    if (!m_isRestoring && isKept())
         noteState(QString());
     return true;
 }
@@ -260,7 +282,7 @@ bool BoardFile::isBlank() const
 
 bool BoardFile::mayClose()
 {
-    if (m_keptAs > 0 && keepForNextStart()) {
+    if (isKept() && keepForNextStart()) {
         HostServices::noteBlankBoard(m_keptAs, !m_isRestoring && isBlank());
         return true;
     }

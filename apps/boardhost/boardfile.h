@@ -61,6 +61,7 @@ private:
     QString settingFor(const char *what) const;
     bool isBlank() const;
     bool hasChanged(const QString &path) const;
+    bool isKept();
     bool keepForNextStart();
     void noteState(const QString &state);
 
@@ -69,7 +70,7 @@ private:
     Slides *const m_slides;
     const QString m_boardName;
     QWidget *const m_window;
-    const int m_keptAs;
+    int m_keptAs;
     /** Until the board of the last start is here. */
     bool m_isRestoring;
     /** By path, how each file looked when this board was last the same. */

@@ -1,5 +1,7 @@
 #include "hostservices.h"
 
+#include "boardlock.h"
+
 #include "LinkEngine/commandsingleusersettings.h"
 #include "LinkEngine/model.h"
 #include "ZelCoreEngine/coreengine.h"
@@ -56,6 +58,11 @@ void HostServices::prepareDocumentKey()
     settings->flush();
 }
 
+QString HostServices::copyOf(int board)
+{
+    return QDir::cleanPath(ZelXDataMgr::autosaveFileName(false, ZelXDataMgr::boardEditorName(), teacherOf(board)));
+}
+
 static QString blankSetting(int board)
 {
     return QStringLiteral("KeptBoards/Blank%1").arg(board);
@@ -70,9 +77,9 @@ void HostServices::noteBlankBoard(int board, bool isBlank)
 /** Those with something on them, the latest first. */
 static QList<int> keptBoards()
 {
-    const QFileInfo first(ZelXDataMgr::autosaveFileName(false, ZelXDataMgr::boardEditorName(), teacherOf(1)));
+    const QDir folder = QFileInfo(HostServices::copyOf(1)).dir();
     QList<int> boards;
-    for (const QFileInfo &file : first.dir().entryInfoList({"*.crypt"}, QDir::Files, QDir::Time)) {
+    for (const QFileInfo &file : folder.entryInfoList({"*.crypt"}, QDir::Files, QDir::Time)) {
         const quint64 id = file.completeBaseName().section('_', 1).toULongLong();
         const int board = int(id / IdsPerStart) + 1;
         if (id == teacherOf(board) && !ZelSettings::instance()->getSetting(blankSetting(board), false).toBool())
@@ -81,30 +88,39 @@ static QList<int> keptBoards()
     return boards;
 }
 
+/** Null until the program wants one. */
+static std::unique_ptr<BoardLock> boardLock;
+
 HostServices::KeptBoards HostServices::takeBoard(bool onlyKept)
 {
-    static std::unique_ptr<QLockFile> taken;
     KeptBoards boards;
     const auto look = [&boards](int board) {
-        auto lock = std::make_unique<QLockFile>(dataFile(QStringLiteral("board-%1.lock").arg(board)));
-        lock->setStaleLockTime(0); // however long the program runs
-        const bool isFree = lock->tryLock();
-        if (lock->error() == QLockFile::LockFailedError) {
-            boards.isOpenAlready = true;
+        auto lock = std::make_unique<BoardLock>(dataFile(QStringLiteral("board-%1.lock").arg(board)));
+        if (!lock->computer().isEmpty()) {
+            if (boards.openOn.isEmpty() || lock->computer() != QSysInfo::machineHostName())
+                boards.openOn = lock->computer();
         } else if (boards.taken == 0) {
             boards.taken = board;
-            taken = std::move(lock);
-        } else if (isFree) {
+            boardLock = std::move(lock);
+        } else if (lock->renew()) {
             ++boards.left;
         }
     };
-    for (int board : keptBoards())
+    for (int board : keptBoards()) {
+        if (onlyKept && boards.taken > 0)
+            break; // others that start now are looking at the rest
         look(board);
+    }
     for (int board = 1; boards.taken == 0 && !onlyKept; ++board)
         look(board);
-    if (boards.taken > 0)
+    if (holdsBoard() && boards.taken > 0)
         noteBlankBoard(boards.taken, false);
     return boards;
+}
+
+bool HostServices::holdsBoard()
+{
+    return !boardLock || boardLock->renew();
 }
 
 void HostServices::becomeStudent(Model &classroom)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QtGlobal>
+#include <QString>
 
 #include <memory>
 
@@ -21,10 +21,15 @@ struct KeptBoards
     int taken = 0;
     /** How many more there are, which nobody shows. */
     int left = 0;
-    bool isOpenAlready = false;
+    /** The computer where others are open. Empty if none is. */
+    QString openOn = {};
 };
 /** Of the boards that no program shows the one that was kept last, else a new one. */
 KeptBoards takeBoard(bool onlyKept = false);
+/** False when the board that was taken may have another program, which would lose what is kept here. */
+bool holdsBoard();
+/** The file that keeps a board for the next start. */
+QString copyOf(int board);
 /** The board needs no window of its own at the next start. */
 void noteBlankBoard(int board, bool isBlank);
 /**

@@ -15,6 +15,7 @@
 #include "LinkEngine/moledatamanagerli.h"
 #include "ZELServerProxy/zelloopback.h"
 #include "ZelUtils/zelsettings.h"
+#include "zel_guard/privatefiles.h"
 
 #include <QApplication>
 #include <QFile>
@@ -108,6 +109,16 @@ void openFurtherBoards(int count, const StartOptions &options)
         QProcess::startDetached(QCoreApplication::applicationFilePath(), arguments);
 }
 
+QString tellWhereOpen(const QString &computer)
+{
+    if (computer == QSysInfo::machineHostName())
+        return QCoreApplication::translate("main", "The program is open already. This window has a board of its own.");
+    return QCoreApplication::translate("main",
+                                       "The program is open already on the computer %1. This window has a board "
+                                       "of its own. If %1 is switched off, start again in a minute.")
+        .arg(computer);
+}
+
 int showSmallBoards(Model &classroom, const StartOptions &options)
 {
     MoleDataManagerLi::setUsingBlackBoardNew(true);
@@ -122,7 +133,8 @@ int showSmallBoards(Model &classroom, const StartOptions &options)
 int showBoards(Model &classroom, const StartOptions &options, const HostServices::KeptBoards &boards)
 {
     BoardPlace place{options.isHomework ? "homework" : "bb", 1, options.hasSecondBoard, options.isHomework};
-    place.keptAs = options.isKept() ? boards.taken : 0;
+    const bool isKept = options.isKept() && HostServices::holdsBoard();
+    place.keptAs = isKept ? boards.taken : 0;
     BoardPlace secondPlace{place.name + "-second", 2, true, options.isHomework, HostServices::StudentId};
     if (options.isXBoard && options.hasSecondBoard) {
         secondPlace.isXBoard = true;
@@ -167,13 +179,18 @@ int showBoards(Model &classroom, const StartOptions &options, const HostServices
     if (!options.isKept())
         return QApplication::exec();
 
-    if (!options.isFurther) {
-        if (boards.isOpenAlready)
-            QMessageBox::information(&window, window.windowTitle().remove("[*]"),
-                                     QCoreApplication::translate(
-                                         "main", "The program is open already. This window has a board of its own."));
+    const QString title = window.windowTitle().remove("[*]");
+    if (!isKept)
+        QMessageBox::warning(&window, title,
+                             QCoreApplication::translate("main",
+                                                         "Nothing can be written to %1. So only the latest "
+                                                         "board is shown, and what you draw is not kept for the "
+                                                         "next start. Save it elsewhere.")
+                                 .arg(PrivateFiles::dataFolder()));
+    else if (!options.isFurther && !boards.openOn.isEmpty())
+        QMessageBox::information(&window, title, tellWhereOpen(boards.openOn));
+    if (!options.isFurther)
         openFurtherBoards(boards.left, options);
-    }
     window.board()->setAutosaveFile();
     window.board()->loadAutosavedWbf();
     const int result = QApplication::exec();

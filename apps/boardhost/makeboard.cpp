@@ -1,5 +1,6 @@
 #include "makeboard.h"
 
+#include "hostservices.h"
 #include "pagedrag.h"
 #include "pageframe.h"
 
@@ -48,6 +49,12 @@ public:
     {
         if (mayOpen())
             Widget::loadWbfRequested(fileKey, fileUrl, wbfName, canDownload);
+    }
+    /** Another program may have the file by now. */
+    void autosaveWbf(bool async) override
+    {
+        if (HostServices::holdsBoard())
+            Widget::autosaveWbf(async);
     }
 
     std::function<bool()> mayOpen;

@@ -7,6 +7,7 @@
 #include "fulldisk.h"
 #include "hostservices.h"
 #include "hostwindowtest.h"
+#include "zel_guard/privatefiles.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
 #include "zelx/zelxdatamgr.h"
@@ -387,12 +388,9 @@ private slots:
 
     void programsKeepTheirBoardsApart()
     {
-        const auto copyOf = [](int board) {
-            return ZelXDataMgr::autosaveFileName(false, ZelXDataMgr::boardEditorName(), quint64(board - 1) * 1000 + 1);
-        };
         for (int board : {1, 2, 3, 4}) {
             HostServices::noteBlankBoard(board, board == 4);
-            QFile file(copyOf(board));
+            QFile file(HostServices::copyOf(board));
             QVERIFY(file.open(QIODevice::WriteOnly));
             const int age = board == 2 ? 10 : 20 + board;
             QVERIFY(file.setFileTime(QDateTime::currentDateTime().addSecs(-age), QFileDevice::FileModificationTime));
@@ -400,10 +398,34 @@ private slots:
         const HostServices::KeptBoards boards = HostServices::takeBoard();
         QCOMPARE(boards.taken, 2);
         QCOMPARE(boards.left, 2);
-        QVERIFY(!boards.isOpenAlready);
+        QCOMPARE(boards.openOn, QString());
         for (int board : {1, 2, 3, 4})
-            QVERIFY(QFile::remove(copyOf(board)));
+            QVERIFY(QFile::remove(HostServices::copyOf(board)));
         QCOMPARE(HostServices::takeBoard(true).taken, 0);
+    }
+
+    void boardThatAnotherComputerTookIsLeftToIt()
+    {
+        BoardPlace place;
+        place.keptAs = HostServices::takeBoard().taken;
+        const std::unique_ptr<Model> lesson = HostServices::openClassroom(false, place.keptAs);
+        HostServices::prepareDocumentKey();
+        openKept(place);
+        drag({{300, 300}, {500, 350}, {600, 300}});
+        m_window->board()->autosaveWbf(false);
+        const qint64 size = QFileInfo(HostServices::copyOf(place.keptAs)).size();
+        QVERIFY(size > 0);
+
+        QFile lock(QStringLiteral("%1/board-%2.lock").arg(PrivateFiles::dataFolder()).arg(place.keptAs));
+        QVERIFY(lock.open(QIODevice::WriteOnly | QIODevice::Unbuffered));
+        lock.write("1\nboardhost\nelsewhere\n");
+        drag({{300, 400}, {500, 450}, {600, 400}});
+        m_window->board()->autosaveWbf(false);
+        answer(QMessageBox::Cancel);
+        QVERIFY(!m_window->close());
+        QCOMPARE(QFileInfo(HostServices::copyOf(place.keptAs)).size(), size);
+        QVERIFY(QFile::remove(HostServices::copyOf(place.keptAs)));
+        QVERIFY(HostServices::takeBoard().taken != place.keptAs);
     }
 
     void windowsDontCloseOverUnsavedWork()
