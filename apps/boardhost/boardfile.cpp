@@ -185,8 +185,19 @@ void BoardFile::takeOpened(bool isUnsaved)
         setUnsaved(isUnsaved);
 }
 
+void BoardFile::restore()
+{
+    if (QFile::exists(HostServices::copyOf(m_keptAs)))
+        QFile(HostServices::openingNote(m_keptAs)).open(QIODevice::WriteOnly);
+    m_board->setAutosaveFile();
+    m_board->loadAutosavedWbf();
+}
+
 void BoardFile::takeRestored(const QString &unreadable)
 {
+    const auto endOpening = [note = HostServices::openingNote(m_keptAs)] { QFile::remove(note); };
+    QTimer::singleShot(1s, this, endOpening); // when it has been painted, too
+    connect(this, &QObject::destroyed, endOpening);
     if (!unreadable.isEmpty())
         QMessageBox::warning(
             m_window, tr("Open"),

@@ -33,6 +33,8 @@ public:
     void forget();
     /** The board has read a document, which may have joined what was there. */
     void takeOpened(bool isUnsaved);
+    /** Shows the board of the last start. Until it is there a note lies beside its copy. */
+    void restore();
     /** The board of the last start is here, if there was one. What could not be read is kept as another file. */
     void takeRestored(const QString &unreadable);
     /** For whatever is made of the board, beside its file. */

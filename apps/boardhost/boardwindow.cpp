@@ -106,6 +106,11 @@ BoardWindow::~BoardWindow()
     m_file->disconnect(this);
 }
 
+void BoardWindow::restore()
+{
+    m_file->restore();
+}
+
 void BoardWindow::closeEvent(QCloseEvent *event)
 {
     // Whoever still shows the same board keeps it.

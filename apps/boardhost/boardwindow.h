@@ -26,6 +26,8 @@ public:
     ~BoardWindow() override;
 
     ZelPainterBase::ZelPainter *board() const { return m_board; }
+    /** Shows the board of the last start. */
+    void restore();
     /** Takes pages and name of the document from those who show it already. */
     void joinDocument();
     /** Asks before the class's board takes the place of what was drawn without it. False when that has to stay. */

@@ -63,6 +63,11 @@ QString HostServices::copyOf(int board)
     return QDir::cleanPath(ZelXDataMgr::autosaveFileName(false, ZelXDataMgr::boardEditorName(), teacherOf(board)));
 }
 
+QString HostServices::openingNote(int board)
+{
+    return copyOf(board) + ".opening";
+}
+
 static QString blankSetting(int board)
 {
     return QStringLiteral("KeptBoards/Blank%1").arg(board);
@@ -96,13 +101,16 @@ HostServices::KeptBoards HostServices::takeBoard(bool onlyKept)
     KeptBoards boards;
     const auto look = [&boards](int board) {
         auto lock = std::make_unique<BoardLock>(dataFile(QStringLiteral("board-%1.lock").arg(board)));
+        const bool isHeld = lock->renew();
+        if (isHeld && QFile::remove(openingNote(board)))
+            boards.unopened.append(board);
         if (!lock->computer().isEmpty()) {
             if (boards.openOn.isEmpty() || lock->computer() != QSysInfo::machineHostName())
                 boards.openOn = lock->computer();
         } else if (boards.taken == 0) {
             boards.taken = board;
             boardLock = std::move(lock);
-        } else if (lock->renew()) {
+        } else if (isHeld) {
             ++boards.left;
         }
     };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QList>
 #include <QString>
 
 #include <memory>
@@ -21,6 +22,8 @@ struct KeptBoards
     int taken = 0;
     /** How many more there are, which nobody shows. */
     int left = 0;
+    /** Those of them all that the last program did not open to the end. */
+    QList<int> unopened = {};
     /** The computer where others are open. Empty if none is. */
     QString openOn = {};
 };
@@ -30,6 +33,8 @@ KeptBoards takeBoard(bool onlyKept = false);
 bool holdsBoard();
 /** The file that keeps a board for the next start. */
 QString copyOf(int board);
+/** Is there while the copy is opened, and after that has ended or held up the program. */
+QString openingNote(int board);
 /** The board needs no window of its own at the next start. */
 void noteBlankBoard(int board, bool isBlank);
 /**

@@ -18,7 +18,9 @@
 #include "zel_guard/privatefiles.h"
 
 #include <QApplication>
+#include <QDateTime>
 #include <QFile>
+#include <QFileInfo>
 #include <QLoggingCategory>
 #include <QMessageBox>
 #include <QProcess>
@@ -119,6 +121,27 @@ QString tellWhereOpen(const QString &computer)
         .arg(computer);
 }
 
+/** One question for all: maybe the plug was pulled while they were opened. After a yes only the culprit is left. */
+void askForUnopened(QWidget &window, const QList<int> &boards)
+{
+    if (boards.isEmpty())
+        return;
+    const QString folder = QFileInfo(HostServices::copyOf(1)).path();
+    QMessageBox question(QMessageBox::Question, QCoreApplication::translate("main", "Open"),
+                         QCoreApplication::translate("main", "The program ended while it opened what was kept of the "
+                                                             "last start. Do you want to open it again?\n\nOtherwise "
+                                                             "it is put aside in %1.")
+                             .arg(folder),
+                         QMessageBox::Yes | QMessageBox::No, &window);
+    question.setEscapeButton(QMessageBox::Yes);
+    if (question.exec() != QMessageBox::No)
+        return;
+    for (int board : boards) {
+        const QString copy = HostServices::copyOf(board);
+        QFile::rename(copy, QStringLiteral("%1.unopened-%2").arg(copy).arg(QDateTime::currentSecsSinceEpoch()));
+    }
+}
+
 int showSmallBoards(Model &classroom, const StartOptions &options)
 {
     MoleDataManagerLi::setUsingBlackBoardNew(true);
@@ -189,10 +212,11 @@ int showBoards(Model &classroom, const StartOptions &options, const HostServices
                                  .arg(PrivateFiles::dataFolder()));
     else if (!options.isFurther && !boards.openOn.isEmpty())
         QMessageBox::information(&window, title, tellWhereOpen(boards.openOn));
-    if (!options.isFurther)
+    if (!options.isFurther) {
+        askForUnopened(window, boards.unopened);
         openFurtherBoards(boards.left, options);
-    window.board()->setAutosaveFile();
-    window.board()->loadAutosavedWbf();
+    }
+    window.restore();
     const int result = QApplication::exec();
     window.board()->autosaveWbf(false);
     return result;

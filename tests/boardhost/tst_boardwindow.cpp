@@ -395,10 +395,13 @@ private slots:
             const int age = board == 2 ? 10 : 20 + board;
             QVERIFY(file.setFileTime(QDateTime::currentDateTime().addSecs(-age), QFileDevice::FileModificationTime));
         }
+        QVERIFY(QFile(HostServices::openingNote(3)).open(QIODevice::WriteOnly));
         const HostServices::KeptBoards boards = HostServices::takeBoard();
         QCOMPARE(boards.taken, 2);
         QCOMPARE(boards.left, 2);
+        QCOMPARE(boards.unopened, QList<int>{3});
         QCOMPARE(boards.openOn, QString());
+        QVERIFY(HostServices::takeBoard().unopened.isEmpty()); // one question is enough
         for (int board : {1, 2, 3, 4})
             QVERIFY(QFile::remove(HostServices::copyOf(board)));
         QCOMPARE(HostServices::takeBoard(true).taken, 0);
@@ -601,8 +604,10 @@ private:
     {
         openWindow(place);
         QSignalSpy restored(view()->getScene()->getDataMgr(), &ZelXDataMgr::autosavedWbfLoaded);
-        m_window->board()->setAutosaveFile();
-        m_window->board()->loadAutosavedWbf();
+        const QString note = HostServices::openingNote(place.keptAs);
+        QVERIFY(!QFile::exists(note));
+        m_window->restore();
+        QCOMPARE(QFile::exists(note), QFile::exists(HostServices::copyOf(place.keptAs)));
         QTRY_COMPARE(restored.size(), 1);
         QCoreApplication::processEvents();
     }
