@@ -112,11 +112,16 @@ std::unique_ptr<QIODevice> PictureFile::open(const QString &path)
     return bytes;
 }
 
-bool PictureFile::hasTooManyPixels(const QImageReader &reader)
+qint64 PictureFile::pixelsToRead(const QImageReader &reader)
 {
     const QSize size = sizeToRead(reader);
     const bool isDeep = reader.imageFormat() == QImage::Format_RGBA64 || reader.imageFormat() == QImage::Format_RGBX64;
-    return qint64(size.width()) * size.height() * (isDeep ? 2 : 1) > mostPixels;
+    return qint64(size.width()) * size.height() * (isDeep ? 2 : 1);
+}
+
+bool PictureFile::hasTooManyPixels(const QImageReader &reader)
+{
+    return pixelsToRead(reader) > mostPixels;
 }
 
 QSize PictureFile::sizeFromData(const QByteArray &bytes)
@@ -125,7 +130,7 @@ QSize PictureFile::sizeFromData(const QByteArray &bytes)
     buffer.setData(withoutTexts(bytes));
     QImageReader reader(&buffer);
     reader.setDecideFormatFromContent(true);
-    return reader.format().startsWith("svg") || hasTooManyPixels(reader) ? QSize() : reader.size();
+    return reader.format().startsWith("svg") || hasTooManyPixels(reader) ? QSize() : sizeToRead(reader);
 }
 
 QPixmap PictureFile::pixmapFromData(const QByteArray &bytes, bool applyOrientation)

@@ -13,6 +13,7 @@
 #include "zelxpainter.h"
 
 #include <QApplication>
+#include <QBuffer>
 #include <QMessageBox>
 #include <QTcpServer>
 #include <QTcpSocket>
@@ -72,6 +73,21 @@ private slots:
         QCOMPARE(board->getRecentPath(), m_folder.path() + '/');
         board->slotUndo();
         QCOMPARE(sizes(board->getScene()).size(), 2);
+    }
+
+    void slowFilesHoldNobodyUp()
+    {
+        QImage large(3000, 2500, QImage::Format_Mono);
+        large.fill(0);
+        QByteArray bytes;
+        QBuffer buffer(&bytes);
+        large.save(&buffer, "PNG");
+        const QString path = file("large.png", bytes);
+        onBothKinds([&path](ZelGraphicsView *board) {
+            QCOMPARE(board->insertPictureFile(path, false), int(ImageHandler::Inserted));
+            QCOMPARE(sizes(board->getScene()).size(), 0);
+            QTRY_COMPARE(sizes(board->getScene()).size(), 1);
+        });
     }
 
     void boardMayCloseUnderAMessage()

@@ -74,6 +74,12 @@ private slots:
         QTest::newRow("as large as it gets") << 1 << flatPicture({7700, 7700});
         QTest::newRow("a format that boards don't write") << 5 << flatPicture(large, "BMP");
         QTest::newRow("very long") << 5 << flatPicture({900000, 20});
+        // Both announce less than they unpack to.
+        const QByteArray screen("GIF89a\xAC\x0D\xAC\x0D\x80\0\0\xC8\0\0\0\0\xC8", 19);
+        QTest::newRow("GIF with a dot on a large screen")
+            << 1 << screen + QByteArray(",\0\0\0\0\1\0\1\0\0\2\2\x44\1\0;", 16);
+        const QByteArray entry("\0\0\1\0\1\0\x10\x10\0\0\1\0\x20\0\0\0\1\0\x16\0\0\0", 22);
+        QTest::newRow("icon with a large PNG") << 1 << entry + flatPicture(large);
         QBuffer scans;
         QImageWriter writer(&scans, "JPG");
         writer.setProgressiveScanWrite(true);

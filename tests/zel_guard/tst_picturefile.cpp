@@ -71,6 +71,28 @@ private slots:
         QVERIFY(PictureFile::sizeFromData(file).isEmpty());
     }
 
+    /** Whoever decodes a small picture at once must not get a large one. */
+    void announcedSizeIsThatOfThePicture_data()
+    {
+        QTest::addColumn<QByteArray>("file");
+        const QByteArray screen("GIF89a\x34\x08\xC8\0\x80\0\0\xC8\0\0\0\0\xC8", 19);
+        QTest::newRow("GIF with a dot on a screen") << screen + QByteArray(",\0\0\0\0\1\0\1\0\0\2\2\x44\1\0;", 16);
+        QImage image(300, 200, QImage::Format_RGB32);
+        image.fill(Qt::red);
+        QBuffer png;
+        image.save(&png, "PNG");
+        QTest::newRow("PNG") << png.data();
+        const QByteArray entry("\0\0\1\0\1\0\x10\x10\0\0\1\0\x20\0\0\0\1\0\x16\0\0\0", 22);
+        QTest::newRow("icon with a PNG") << entry + png.data();
+    }
+    void announcedSizeIsThatOfThePicture()
+    {
+        QFETCH(QByteArray, file);
+        const QSize size = PictureFile::imageFromData(file).size();
+        QCOMPARE(size.height(), 200);
+        QCOMPARE(PictureFile::sizeFromData(file), size);
+    }
+
     /** Readers unpack them, megabytes out of some bytes. */
     void textsInPicturesAreNotRead_data()
     {

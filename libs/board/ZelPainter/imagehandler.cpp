@@ -1,5 +1,6 @@
 #include "imagehandler.h"
 
+#include "ZelBaseSupport/imagedownloader.h"
 #include "ZelBaseSupport/zelmsgbox.h"
 #include "ZelBaseSupport/zelrolemngr.h"
 #include "ZelPainterBase/boardtools.h"
@@ -187,7 +188,11 @@ int ImageHandler::insertImageFile(const QString &path, bool cut)
         return Refused;
     const QFileInfo file(path);
     if (!file.exists()) {
-        downloadPicture(path);
+        downloader()->download(path);
+        return Inserted;
+    }
+    if (isSlow(path, view->getMaxPixmapSize())) {
+        downloader()->read(path);
         return Inserted;
     }
     QPixmap pixmap = readFile(path, view->getMaxPixmapSize());
@@ -217,6 +222,18 @@ QPixmap ImageHandler::readFile(const QString &path, QSize max)
         return pixmap;
     qCInfo(logBoard) << "pixmap is null, fileName: " << path;
     return readReduced(path, max);
+}
+
+bool ImageHandler::isSlow(const QString &path, QSize max)
+{
+    if (!QFileInfo(path).isFile())
+        return false;
+    const std::unique_ptr<QIODevice> file = PictureFile::open(path);
+    QImageReader reader(file.get());
+    const QSize size = reader.size();
+    if (size.width() > max.width() || size.height() > max.height())
+        reader.setScaledSize(size.scaled(max, Qt::KeepAspectRatio));
+    return PictureFile::pixelsToRead(reader) > PictureDecoder::SlowPicture && !PictureFile::hasTooManyPixels(reader);
 }
 
 /** A picture that is too large to be read in full. Null for any other. */

@@ -64,6 +64,8 @@ public:
     static void findAddress(const QByteArray &json, QObject *context, const std::function<void(const QString &)> &use);
     /** Null when the file is no picture. A large one is made smaller. */
     static QPixmap readFile(const QString &path, QSize max);
+    /** Whether that takes so long that nobody should have to wait for it. */
+    static bool isSlow(const QString &path, QSize max);
 
     /** At this place and scale, whatever the board's limits say. */
     bool insertZelPixmap(QPixmap &pixmap, QPointF &position, double scale, ZelXPixmap *&item, QString url,
@@ -128,7 +130,7 @@ private:
     void startNextList();
     void activateBoard();
 
-    void downloadPicture(const QString &url);
+    ImageDownloader *downloader();
     void onDownloadImageFinished(const QImage &picture);
     void insertWithAddress(const QPixmap &picture, const QString &url, bool isThumbnail);
 

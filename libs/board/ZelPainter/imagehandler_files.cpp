@@ -159,7 +159,7 @@ void ImageHandler::activateBoard()
 
 // One picture from an address
 
-void ImageHandler::downloadPicture(const QString &url)
+ImageDownloader *ImageHandler::downloader()
 {
     ZelGraphicsView *view = this->view();
     if (!m_downloader) {
@@ -167,7 +167,7 @@ void ImageHandler::downloadPicture(const QString &url)
         connect(m_downloader, &ImageDownloader::finished, this, &ImageHandler::onDownloadImageFinished);
         connect(m_downloader, &ImageDownloader::withdrawn, this, &ImageHandler::cutPictureFinished);
     }
-    m_downloader->download(url);
+    return m_downloader;
 }
 
 void ImageHandler::onDownloadImageFinished(const QImage &picture)

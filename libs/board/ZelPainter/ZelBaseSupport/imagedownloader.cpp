@@ -6,6 +6,7 @@
 #include "zelpainterlog.h"
 #include "zelx/picturedecoder.h"
 
+#include <QFile>
 #include <QTimer>
 #include <QUuid>
 
@@ -71,10 +72,22 @@ void ImageDownloader::onFinished(const QString &id)
         return;
     const bool mayDraw = download->mayDraw;
     m_underWay.erase(download);
-    // Whatever lies at the address may take long to read.
+    decode(release(id), mayDraw);
+    startNext();
+}
+
+void ImageDownloader::read(const QString &path)
+{
+    QFile file(path);
+    decode(file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray(), m_view && m_view->getHasAuthority());
+}
+
+/** Whatever lies at the address may take long to read. */
+void ImageDownloader::decode(const QByteArray &bytes, bool mayDraw)
+{
     PictureDecoder::decodeAside(
         this,
-        [bytes = release(id), max = m_max]() -> PictureDecoder::Result {
+        [bytes, max = m_max]() -> PictureDecoder::Result {
             return {PictureDecoder::decode(bytes, max, true), {}};
         },
         [this, mayDraw](const PictureDecoder::Result &result) {
@@ -83,7 +96,6 @@ void ImageDownloader::onFinished(const QString &id)
             else
                 emit finished(result.image);
         });
-    startNext();
 }
 
 void ImageDownloader::onError(const QString &id, const QString &problem)

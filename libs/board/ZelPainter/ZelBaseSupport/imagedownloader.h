@@ -34,9 +34,11 @@ public:
     ImageDownloader(ZelGraphicsView *view, QSize max, QObject *parent);
 
     void download(const QString &url);
+    /** The same for a file that takes long to decode. */
+    void read(const QString &path);
 
 signals:
-    /** Once for each address. Null when there is no picture. */
+    /** Once for each address or file. Null when there is no picture. */
     void finished(const QImage &picture);
     /** In its place, when whoever asked has lost the right to draw meanwhile. */
     void withdrawn();
@@ -54,6 +56,7 @@ private:
     void ask(const QString &id);
     QByteArray release(const QString &id);
     void onFinished(const QString &id);
+    void decode(const QByteArray &bytes, bool mayDraw);
     void onError(const QString &id, const QString &problem);
     void giveUp(const QString &id, const QString &problem);
 

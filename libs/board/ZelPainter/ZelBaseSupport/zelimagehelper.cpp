@@ -152,6 +152,10 @@ int ZelImageHelper::pixRequested(const QPixmap &picture, QPointF point, QSize si
 
 int ZelImageHelper::pixRequestedPath(const QString &path)
 {
+    if (ImageHandler::isSlow(path, maxPictureSize)) {
+        downloader()->read(path);
+        return ImageHandler::Inserted;
+    }
     const QPixmap picture = ImageHandler::readFile(path, maxPictureSize);
     return insertPicture(picture, picture.size(), QString());
 }
@@ -183,11 +187,16 @@ int ZelImageHelper::pixRequestedThumPximapWithUrl(const QPixmap &thumbnail, cons
 
 void ZelImageHelper::pixRequestedUrl(const QString &url)
 {
+    downloader()->download(url);
+}
+
+ImageDownloader *ZelImageHelper::downloader()
+{
     if (!m_downloader) {
         m_downloader = new ImageDownloader(m_painter, maxPictureSize, this);
         connect(m_downloader, &ImageDownloader::finished, this, &ZelImageHelper::onDownloadImageFinished);
     }
-    m_downloader->download(url);
+    return m_downloader;
 }
 
 void ZelImageHelper::onDownloadImageFinished(const QImage &picture)

@@ -54,6 +54,7 @@ private:
     int refusal(const QPixmap &picture, bool isThumbnail) const;
     void takeNextStep(QSize &size);
     int insertPicture(const QPixmap &picture, QSize size, const QString &url, bool isThumbnail = false);
+    ImageDownloader *downloader();
     void placeInCell(QSize size, const QString &address, const QRect &cell) const;
 
     ZelXPainter *const m_painter;
