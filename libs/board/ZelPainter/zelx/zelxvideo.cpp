@@ -6,6 +6,7 @@
 #include "cloudstorage.h"
 #include "zel_guard/picturefile.h"
 #include "zelpainterlog.h"
+#include "zelx/picturedecoder.h"
 
 #include <QImageReader>
 #include <QJsonObject>
@@ -125,8 +126,17 @@ void ZelXVideo::startThumbnailDownload()
 
 void ZelXVideo::onDownloadImageFinished()
 {
-    m_cover = makeCover(PictureFile::pixmapFromData(m_downloader->downloadedData(), largestThumbnail));
-    update();
+    PictureDecoder::decodeAside(
+        this,
+        [file = m_downloader->downloadedData()]() -> PictureDecoder::Result {
+            return {PictureFile::imageFromData(file, largestThumbnail), {}};
+        },
+        [this, source = m_coverSource](const PictureDecoder::Result &result) {
+            if (m_coverSource != source)
+                return;
+            m_cover = makeCover(QPixmap::fromImage(result.image));
+            update();
+        });
 }
 
 void ZelXVideo::onDownloadImageError(int errorCode, const QString &errorString)
