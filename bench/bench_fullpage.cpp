@@ -5,6 +5,7 @@
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/curvegenerator.h"
+#include "zelx/dashpattern.h"
 #include "zelx/zelxshape.h"
 
 #include <benchmark/benchmark.h>
@@ -267,16 +268,18 @@ void rubberBand(benchmark::State &state)
 BENCHMARK(rubberBand)->Name("full page: rubber band over 500 items")->Unit(benchmark::kMillisecond)->Iterations(1);
 
 /** Lines all over the page. Goal: in proportion to their number, and no freeze, neither at first nor later. */
-void crossingLines(benchmark::State &state, ShapeType type)
+void crossingLines(benchmark::State &state, ShapeType type, LineStyle style, QColor fill)
 {
     struct Seconds
     {
         double first;
         double later;
     };
-    const auto secondsFor = [type](int lines) {
+    const auto secondsFor = [=](int lines) {
         WrittenView board(0, 0);
         ZelXShape *stroke = ZelXShape::createShape(type, board.getScene());
+        stroke->setDrawPen(penWidth, ZelXColor(Qt::white), dashPattern(style, penWidth));
+        stroke->setFillColor(ZelXColor(fill));
         QVector<ZelXTabletPoint> way;
         for (int i = 0; i < lines; ++i) {
             const double pressure = 0.3 + i * 37 % 100 * 0.006;
@@ -304,11 +307,19 @@ void crossingLines(benchmark::State &state, ShapeType type)
         state.counters["ms for 9000 later"] = many.later * 1000;
     }
 }
-BENCHMARK_CAPTURE(crossingLines, pen, ShapeStroke)
+BENCHMARK_CAPTURE(crossingLines, pen, ShapeStroke, LineSolid, Qt::transparent)
     ->Name("full page: crossing lines")
     ->Unit(benchmark::kMillisecond)
     ->Iterations(1);
-BENCHMARK_CAPTURE(crossingLines, pressure, ShapePressureStroke)
+BENCHMARK_CAPTURE(crossingLines, dashed, ShapeStroke, LineDashed, Qt::transparent)
+    ->Name("full page: crossing lines in dashes")
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(1);
+BENCHMARK_CAPTURE(crossingLines, polygon, ShapePolygon, LineDashed, Qt::red)
+    ->Name("full page: crossing edges of a filled polygon")
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(1);
+BENCHMARK_CAPTURE(crossingLines, pressure, ShapePressureStroke, LineSolid, Qt::transparent)
     ->Name("full page: crossing lines that follow the pressure")
     ->Unit(benchmark::kMillisecond)
     ->Iterations(1);

@@ -105,5 +105,7 @@ BENCHMARK_CAPTURE(overfullPage, 60000 dots, ShapeStroke, 60000, 1)->Iterations(1
 BENCHMARK_CAPTURE(overfullPage, 400 scribbles, ShapeStroke, 400, 1000)->Iterations(1);
 BENCHMARK_CAPTURE(overfullPage, 400 scribbles that follow the pressure, ShapePressureStroke, 400, 1000)->Iterations(1);
 BENCHMARK_CAPTURE(overfullPage, one scribble of 60000 points, ShapeStroke, 1, 60000)->Iterations(1);
+BENCHMARK_CAPTURE(overfullPage, one polygon of 30000 corners, ShapePolygon, 1, 30000)->Iterations(1);
+BENCHMARK_CAPTURE(overfullPage, 100 polygons of 3000 corners, ShapePolygon, 100, 3000)->Iterations(1);
 
 } // namespace

@@ -22,8 +22,7 @@ QImage imageFromData(const QByteArray &bytes, QSize max = QSize(), bool applyOri
 /** What the file announces, without reading on. Empty when nobody should read on. Any thread. */
 QSize sizeFromData(const QByteArray &bytes);
 
-/** What is unpacked to read the picture. Most JPGs are shrunk while they are read, so there the size to reach counts.
- */
+/** What is unpacked to read the picture. Most JPGs are shrunk meanwhile: there it is the size to reach. */
 qint64 pixelsToRead(const QImageReader &reader);
 /** Whether those are more than a whole class may have on its board. */
 bool hasTooManyPixels(const QImageReader &reader);

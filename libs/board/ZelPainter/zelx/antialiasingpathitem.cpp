@@ -90,7 +90,12 @@ void AntialiasingPathItem::paint(QPainter *painter, const QStyleOptionGraphicsIt
         // Dashes count from the beginning of the line.
         painter->setPen(pen());
         painter->setBrush(Qt::NoBrush);
-        painter->drawPath(m_owner->dashedLine());
+        const QPainterPath line = m_owner->dashedLine();
+        const QPolygonF way = line.toSubpathPolygons().value(0);
+        if (isCrowdedFor(*painter, way))
+            drawCrowded(*painter, way, grown(option->exposedRect, softEdge));
+        else
+            painter->drawPath(line);
     } else {
         painter->setPen(Qt::NoPen);
         painter->setBrush(pen().brush());

@@ -8,10 +8,7 @@
 
 class QPainter;
 
-/**
- * Whether the areas pass most rows of pixels dozens of times, as a scribble all over the page does. The painter would
- * take seconds to fill them.
- */
+/** Whether the painter would take long to fill the areas, or to draw lines along them. */
 ZELPAINTER_EXPORT bool isCrowded(const QVector<QPolygonF> &areas);
 
 /**
@@ -20,3 +17,12 @@ ZELPAINTER_EXPORT bool isCrowded(const QVector<QPolygonF> &areas);
  * pixels.
  */
 ZELPAINTER_EXPORT void fillCrowded(QPainter &painter, const QVector<QPolygonF> &areas, const QRectF &exposed);
+
+/** Whether drawCrowded should draw a line in place of the painter. */
+ZELPAINTER_EXPORT bool isCrowdedFor(const QPainter &painter, const QPolygonF &way);
+/**
+ * Draws straight lines from corner to corner with the painter's pen, whose joints are round, and fills them with its
+ * brush if it has one. Looks the same as what the painter draws, and is as fast for crowded ones, with any number of
+ * dashes. The painter must paint on pixels.
+ */
+ZELPAINTER_EXPORT void drawCrowded(QPainter &painter, const QPolygonF &way, const QRectF &exposed);

@@ -1,7 +1,11 @@
 #include "zelx/zelxpolygonshape.h"
 
+#include "view/windowpainting.h"
+#include "zelx/crowdedfill.h"
+
 #include <QDataStream>
 #include <QPainter>
+#include <QStyleOptionGraphicsItem>
 
 ZelXPolygonShape::ZelXPolygonShape(int type, ZelGraphicsScene *scene, QGraphicsItem *parent)
     : ZelXLinearShape(scene)
@@ -100,7 +104,8 @@ ZelXShape *ZelXPolygonShape::clone()
 
 QRectF ZelXPolygonShape::getSceneRect()
 {
-    return mapToScene(QGraphicsPolygonItem::shape()).boundingRect();
+    const double reach = pen().widthF() / 2;
+    return mapToScene(polygon()).boundingRect().adjusted(-reach, -reach, reach, reach);
 }
 
 void ZelXPolygonShape::onViewModeAndTypeChanged()
@@ -108,25 +113,69 @@ void ZelXPolygonShape::onViewModeAndTypeChanged()
     applyToolCursor();
 }
 
-QPainterPath ZelXPolygonShape::shape() const
+QRectF ZelXPolygonShape::boundingRect() const
+{
+    const double reach = hitReach();
+    return polygon().boundingRect().adjusted(-reach, -reach, reach, reach);
+}
+
+/** Of what a press hits. */
+QPainterPath ZelXPolygonShape::outline() const
 {
     QPainterPath line;
+    if (isClosed() && m_vertices.size() < 3)
+        return line;
     line.addPolygon(m_vertices);
     if (isClosed())
         line.closeSubpath();
-    const QPainterPath outline = strokeOutline(line, m_penWidth + hitMargin);
-    return isClosed() && m_fillColor.toQColor().alpha() != 0 ? outline.united(line) : outline;
+    return line;
 }
 
-void ZelXPolygonShape::paint(QPainter *painter, const QStyleOptionGraphicsItem *, QWidget *)
+bool ZelXPolygonShape::isFilled() const
 {
+    return isClosed() && m_fillColor.toQColor().alpha() != 0;
+}
+
+QPainterPath ZelXPolygonShape::shape() const
+{
+    const QPainterPath line = outline();
+    const QPainterPath area = strokeOutline(line, 2 * hitReach());
+    return isFilled() ? area.united(line) : area;
+}
+
+/** Without the shape: to unite thousands of edges takes minutes. */
+bool ZelXPolygonShape::contains(const QPointF &point) const
+{
+    const QPainterPath line = outline();
+    return isPathNear(line, point, hitReach()) || (isFilled() && line.contains(point));
+}
+
+bool ZelXPolygonShape::collidesWithPath(const QPainterPath &path, Qt::ItemSelectionMode mode) const
+{
+    if (mode != Qt::IntersectsItemShape)
+        return QGraphicsPolygonItem::collidesWithPath(path, mode);
+    if (path.isEmpty())
+        return false;
+    const QPainterPath line = outline();
+    return isPathNear(line, path, hitReach()) || (isFilled() && line.contains(path.elementAt(0)));
+}
+
+void ZelXPolygonShape::paint(QPainter *painter, const QStyleOptionGraphicsItem *option, QWidget *)
+{
+    if (WindowPainting::isOver())
+        return;
     painter->setRenderHint(QPainter::Antialiasing);
     painter->setPen(pen());
-    if (isClosed()) {
-        painter->setBrush(getFillColor());
-        painter->drawPolygon(polygon());
+    painter->setBrush(isClosed() ? getFillColor() : QBrush());
+    QPolygonF way = polygon();
+    if (isCrowdedFor(*painter, way)) {
+        if (isClosed())
+            way.append(way.first());
+        drawCrowded(*painter, way, option->exposedRect);
+    } else if (isClosed()) {
+        painter->drawPolygon(way);
     } else {
-        painter->drawPolyline(polygon());
+        painter->drawPolyline(way);
     }
 }
 

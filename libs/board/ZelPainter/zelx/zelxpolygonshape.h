@@ -33,7 +33,10 @@ public:
     void decodeDrawFields(QDataStream &stream, ZelXTabletPoint &first) override;
     void encodeDrawing(QDataStream &stream) override;
 
+    QRectF boundingRect() const override;
     QPainterPath shape() const override;
+    bool contains(const QPointF &point) const override;
+    bool collidesWithPath(const QPainterPath &path, Qt::ItemSelectionMode mode) const override;
     void paint(QPainter *painter, const QStyleOptionGraphicsItem *option, QWidget *widget) override;
 
 public slots:
@@ -56,5 +59,10 @@ protected:
     void readVertices(QDataStream &stream, const TransMatrix &m, int count);
 
 private:
+    QPainterPath outline() const;
+    bool isFilled() const;
+    /** How far beside the line a press still takes it. */
+    double hitReach() const { return (m_penWidth + hitMargin) / 2; }
+
     QVector<QPointF> m_vertices;
 };

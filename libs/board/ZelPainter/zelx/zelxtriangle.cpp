@@ -31,11 +31,6 @@ QRectF ZelXTriangle::boundingRect() const
     return polygon().boundingRect().adjusted(-margin, -margin, margin, margin);
 }
 
-QPainterPath ZelXTriangle::shape() const
-{
-    return getPoints().size() < 3 ? QPainterPath() : ZelXPolygonShape::shape();
-}
-
 void ZelXTriangle::writePayload(QDataStream &stream, const RecordForm &form)
 {
     const int count = getPoints().size();

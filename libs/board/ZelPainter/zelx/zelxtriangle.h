@@ -26,7 +26,6 @@ public:
     void deserialize(QDataStream &stream) override;
 
     QRectF boundingRect() const override;
-    QPainterPath shape() const override;
 
 protected:
     void writePayload(QDataStream &stream, const RecordForm &form) override;
