@@ -395,10 +395,8 @@ void ZelGraphicsScene::removeSelectedZelx()
 void ZelGraphicsScene::removeSelected()
 {
     ZelSceneControl *control = getSceneControl();
-    if (!control || control->getSelectedData().isEmpty())
-        return;
-    control->deleteSelected();
-    setIsDataModified(true);
+    if (control && !control->getSelectedData().isEmpty())
+        control->deleteSelected();
 }
 
 ZelGraphicsView *ZelGraphicsScene::getFirstView() const

@@ -3,6 +3,7 @@
 #include "ZelUtils/zelsettings.h"
 #include "boardtest.h"
 #include "boxanswer.h"
+#include "multioperate/zelscenecontrol.h"
 #include "webserver.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
@@ -197,6 +198,53 @@ private slots:
         board->reviseTotalPageCount(1, 1280, 590);
         board.documents()->slotClear();
         QCOMPARE(board.items(), 0);
+    }
+
+    void pagesOutOfSightLoseNothingUnasked_data()
+    {
+        QTest::addColumn<QVector<int>>("pages");
+        QTest::addColumn<bool>("asks");
+        QTest::newRow("on show") << QVector<int>{1, 1} << false;
+        QTest::newRow("on show and out of sight") << QVector<int>{0, 1} << true;
+        QTest::newRow("out of sight") << QVector<int>{0, 2} << true;
+    }
+    void pagesOutOfSightLoseNothingUnasked()
+    {
+        QFETCH(QVector<int>, pages);
+        QFETCH(bool, asks);
+        using Way = void (*)(ZelGraphicsView &);
+        const QVector<Way> ways{[](ZelGraphicsView &board) { board.getScene()->getDataMgr()->slotDelete(); },
+                                [](ZelGraphicsView &board) { board.getSceneCtl()->clickDelete(); },
+                                [](ZelGraphicsView &board) { board.deleteRequested(); }};
+        for (const Way deleteSelected : ways) {
+            const Blackboard board;
+            board.documents()->askForPages();
+            board->reviseTotalPageCount(3, 1280, 590);
+            QList<ZelXShape *> items;
+            for (int page : pages) {
+                items.append(ZelXShape::createShape(ShapeRectangle, board->getScene()));
+                items.last()->drawPt({100, 590.0 * page + 100}, true, false);
+                items.last()->drawingPt({200, 590.0 * page + 200});
+                items.last()->drawEnd();
+                board->getScene()->userAddShape(items.last(), true);
+            }
+            board->turnToPage(1, false, false);
+            board.documents()->slotSelectAll();
+            board->getScene()->setIsDataModified(false);
+            deleteSelected(*board.get());
+            QCOMPARE(board.question() != nullptr, asks);
+            QCOMPARE(board.items(), asks ? 2 : 0);
+            if (!asks)
+                continue;
+            answer(board.question(), No);
+            QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+            QCOMPARE(board.items(), 2);
+            QVERIFY(!board->isDataChanged());
+            deleteSelected(*board.get());
+            board->getScene()->userRemoveShape(items.first(), true); // somebody else is quicker
+            answer(board.question(), Yes);
+            QCOMPARE(board.items(), 0);
+        }
     }
 
     void clearingNeedsTheRightToDraw()

@@ -11,6 +11,7 @@
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
 #include "zelx/ubgeometryutils.h"
+#include "zelx/zelxdatamgr.h"
 #include "zelx/zelxshapegroup.h"
 
 #include <QDebug>
@@ -219,10 +220,13 @@ void ZelSceneControl::clickDelete()
         clearSelectedItems();
         return;
     }
-    secondaryEditorBuriedPoint(BuriedPointManager::EditDelete);
-    m_operate->deleteShapes(getOperateData());
-    clearSelectedItems();
-    updateSelectedData(false);
+    // While a question is open, others may take away some of it.
+    m_scene->getDataMgr()->deleteAfterQuestion(getOperateData(), [this] {
+        secondaryEditorBuriedPoint(BuriedPointManager::EditDelete);
+        m_operate->deleteShapes(getOperateData());
+        clearSelectedItems();
+        updateSelectedData(false);
+    });
 }
 
 // One layer up or down is offered nowhere: the keys for it do nothing.

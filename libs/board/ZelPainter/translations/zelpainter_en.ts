@@ -32,6 +32,7 @@
     <message id="ID_datamgr_BlackboardLoadingTryLater"><source></source><translation>A board document is still loading. Try again later.</translation></message>
     <message id="ID_datamgr_IsRemoveAllOnBlackboard"><source></source><translation>Clear the whole board? All pages are cleared, for everybody. This can't be undone.</translation></message>
     <message id="ID_datamgr_IsRemoveAll"><source></source><translation>Remove everything that was drawn or written here? Marks stay. This can't be undone.</translation></message>
+    <message id="ID_datamgr_IsRemoveSelectedOnPages"><source></source><translation>Delete everything that is selected? Other pages lose items, too, for everybody.</translation></message>
     <message id="ID_zelfiledialog_IsClearBoardContent"><source></source><translation>Clear the board first? With "No" the document is added to what is there.</translation></message>
     <message id="ID_zelpainter_ClearContext"><source></source><translation>The board is not empty. Replace its content or combine both?</translation></message>
     <message id="ID_zelpainter_FileSizeOverMaximum"><source></source><translation>The file is larger than 500 MB.</translation></message>

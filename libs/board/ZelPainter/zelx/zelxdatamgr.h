@@ -103,8 +103,13 @@ public:
     /** Whether to clear the board for a document: Yes, No, or Cancel when the user closes the question. */
     int askClearBeforeOpen();
     bool isAskingToClear() const;
-    /** Nobody can switch off the question before several pages are cleared. */
+    /**
+     * Nobody can switch off the question before several pages are cleared, and none that is out of sight loses selected
+     * items without one.
+     */
     void askForPages() { m_asksForPages = true; }
+    /** Deletes at once, or when the user agrees. */
+    void deleteAfterQuestion(const QList<ZelXShape *> &items, const std::function<void()> &deleteItems);
 
     // Autosave.
     /** The kinds of lesson that differ in what becomes of the board. */
@@ -213,7 +218,7 @@ private:
     void refuseFile(const char *textId);
 
     void clearBoard();
-    void askToClear(bool canBeSwitchedOff);
+    void ask(const char *textId, bool canBeSwitchedOff, const std::function<void()> &then);
 
     void openNext();
     void replaceContent(QByteArray data, bool showProgress);

@@ -84,7 +84,8 @@ void ZelXDataMgr::slotClear()
     if (isSwitchedOff || (isHomework && m_view->isEmpty()) || BoardName::isDesktop(m_scene->getName()))
         clearBoard();
     else
-        askToClear(canBeSwitchedOff);
+        ask(isHomework ? "ID_datamgr_IsRemoveAll" : "ID_datamgr_IsRemoveAllOnBlackboard", canBeSwitchedOff,
+            [this] { clearBoard(); });
 }
 
 void ZelXDataMgr::clearBoard()
@@ -95,11 +96,21 @@ void ZelXDataMgr::clearBoard()
         emit signalClearBoard();
 }
 
-void ZelXDataMgr::askToClear(bool canBeSwitchedOff)
+void ZelXDataMgr::deleteAfterQuestion(const QList<ZelXShape *> &items, const std::function<void()> &deleteItems)
+{
+    const auto isOutOfSight = [seen = m_view->getVisibleSceneRect()](ZelXShape *item) {
+        return item->canDelete() && !item->getSceneRect().intersects(seen);
+    };
+    if (!m_asksForPages || std::none_of(items.begin(), items.end(), isOutOfSight))
+        deleteItems();
+    else if (!bringToFront(m_clearBox))
+        ask("ID_datamgr_IsRemoveSelectedOnPages", false, deleteItems);
+}
+
+void ZelXDataMgr::ask(const char *textId, bool canBeSwitchedOff, const std::function<void()> &then)
 {
     const QString title = ZelUtils::getMessageBoxTitle(QMessageBox::Question);
-    const QString text =
-        qtTrId(m_view->isForHomework() ? "ID_datamgr_IsRemoveAll" : "ID_datamgr_IsRemoveAllOnBlackboard");
+    const QString text = qtTrId(textId);
     const auto buttons = ZelMessageBox::Yes | ZelMessageBox::No;
     if (m_view->isInClassroom())
         m_clearBox = ThemeMessageBox<0>::createBox(m_view, title, text, buttons, ZelMessageBox::Yes, nullptr);
@@ -112,7 +123,7 @@ void ZelXDataMgr::askToClear(bool canBeSwitchedOff)
         never = new QCheckBox(qtTrId("ID_DoNotShowAgain"));
         m_clearBox->setCheckBox(never);
     }
-    connect(m_clearBox, &ZelMessageBox::buttonClicked, this, [this, never](ZelMessageBox::StandardButton answer) {
+    connect(m_clearBox, &ZelMessageBox::buttonClicked, this, [this, never, then](ZelMessageBox::StandardButton answer) {
         m_clearBox = nullptr;
         if (answer == ZelMessageBox::Cancel)
             return; // closed without an answer
@@ -120,7 +131,7 @@ void ZelXDataMgr::askToClear(bool canBeSwitchedOff)
             ZelSettings::instance()->setSetting(clearDirectlyKey, true);
         // The right to draw may have gone while the question was open.
         if (answer == ZelMessageBox::Yes && m_view && m_scene && m_scene->getHasAuthority())
-            clearBoard();
+            then();
     });
     m_clearBox->open();
 }
