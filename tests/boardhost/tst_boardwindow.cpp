@@ -571,6 +571,43 @@ private slots:
         QTRY_VERIFY(undo->isEnabled());
     }
 
+    void marksOutliveWhatTheStudentTakesAway_data() { homeworkIsTakenBackAndNotKept_data(); }
+    void marksOutliveWhatTheStudentTakesAway()
+    {
+        const std::unique_ptr<Model> lesson = HostServices::openClassroom(false);
+        HostServices::becomeStudent(*lesson);
+        BoardPlace place{"homework", 1, false, true};
+        QFETCH(bool, isXBoard);
+        place.isXBoard = isXBoard;
+        openWindow(place);
+        const auto count = [this] { return view()->getScene()->getShapeCountZelx(); };
+        drag({{300, 300}, {500, 350}, {600, 300}});
+        click("teacher");
+        const BoardToolHomework tick(GradeRight);
+        m_window->board()->setBoardToolNew(&tick);
+        drag({{300, 500}, {300, 500}});
+        QCOMPARE(count(), 2);
+        click("teacher");
+        m_window->board()->slotUndo();
+        QCOMPARE(count(), 1);
+        m_window->board()->slotUndo();
+        QCOMPARE(count(), 1);
+        m_window->board()->slotRedo();
+        QCOMPARE(count(), 2);
+
+        answerNextBox(ZelMessageBox::Yes);
+        click("clear");
+        QTRY_COMPARE(count(), 1);
+        m_window->board()->slotUndo();
+        QCOMPARE(count(), 1);
+        click("teacher");
+        m_window->board()->slotUndo();
+        QCOMPARE(count(), 0);
+        click("teacher");
+        m_window->board()->slotRedo();
+        QCOMPARE(count(), 0);
+    }
+
     void exportsTellWhetherTheyWereWritten()
     {
         Model lesson;

@@ -87,7 +87,10 @@ void ZelXPainter::openFile(QString path, bool askReplace)
 void ZelXPainter::clearForAll()
 {
     const QPointer<ZelXPainter> self(this);
-    deleteAllPermanently(true);
+    if (isForHomework())
+        ZelGraphicsViewBase::clearForAll(); // the teacher's marks stay
+    else
+        deleteAllPermanently(true);
     if (self)
         setCurrentDrawMode();
 }

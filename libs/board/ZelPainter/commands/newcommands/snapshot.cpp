@@ -193,8 +193,11 @@ void Snapshot::step(bool isRedo)
         CommandHeader *command = findStep(key);
         // On all boards these stay when the target is an older step.
         const bool canStay = !isRedo && (stacks.goingOn.contains(key) || addsItems(command));
-        if (!command || (canStay && (touches(command, held) || !command->isValid())))
+        const bool isOfMarks = touchesForeignMarks(command);
+        if (!command || (canStay && (isOfMarks || touches(command, held) || !command->isValid())))
             continue;
+        if (isOfMarks)
+            break; // it would go with any older step
         // Steps on which nothing can act, as when all their items are locked, are passed over.
         keepEarlier(sent, command);
         const auto edit = dynamic_cast<const CommandChangeText *>(command);

@@ -167,6 +167,7 @@ private:
     /** What others are drawing or dragging at this moment. */
     QSet<const ZelXShape *> itemsInOtherHands() const;
     static bool touches(Board::CommandHeader *command, const QSet<const ZelXShape *> &items);
+    bool touchesForeignMarks(Board::CommandHeader *command) const;
     /** Undoes or redoes a step. False when nothing can act on its items. */
     bool applyDirection(Board::CommandHeader *command, bool undone);
     void deselectLostItems();

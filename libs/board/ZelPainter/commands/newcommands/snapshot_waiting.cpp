@@ -307,6 +307,18 @@ bool Snapshot::touches(CommandHeader *command, const QSet<const ZelXShape *> &it
     return false;
 }
 
+/** Marks on homework belong to the teacher. They are all that nobody else can select when it is finished. */
+bool Snapshot::touchesForeignMarks(CommandHeader *command) const
+{
+    for (const CommandRedoUndo *change : changesOf(m_view && m_view->isForHomework() ? command : nullptr)) {
+        const QList<ZelXShape *> items = change->getItems();
+        const auto isForeignMark = [](ZelXShape *item) { return item->isDrawFinished() && !item->canSelect(); };
+        if (std::any_of(items.begin(), items.end(), isForeignMark))
+            return true;
+    }
+    return false;
+}
+
 bool Snapshot::applyDirection(CommandHeader *command, bool undone)
 {
     command->prepareRedoUndo(undone);
