@@ -9,6 +9,7 @@
 #include "zelpainter.h"
 #include "zelx/zelxpixmap.h"
 #include "zelx/zelxshape.h"
+#include "zelx/zelxtext.h"
 
 namespace {
 
@@ -222,6 +223,25 @@ private slots:
         // What has no picture's ending is a PNG.
         QVERIFY(board->savePngFile(inFolder("Unit 1.2"), Qt::blue, {}));
         QVERIFY(contentOf(inFolder("Unit 1.2")).startsWith("\x89PNG"));
+    }
+
+    void textBelowThePageEndsAboveTheStrip()
+    {
+        const Paper paper(1);
+        ZelXShape *text = ZelXShape::createShape(ShapeText, paper.board->getScene());
+        static_cast<ZelXText *>(text)->setText(QString("MMMMMMMMMM\n").repeated(10));
+        text->setPos(300, 550);
+        paper.board->getScene()->userAddShape(text, false);
+        QVERIFY(paper.board->savePngFile(inFolder("long.png"), Qt::blue, {"Lesson"}));
+        const QImage picture(inFolder("long.png"));
+        const int bottom = qRound(text->getSceneRect().bottom());
+        QVERIFY(bottom > 590 + 100);
+        QCOMPARE(picture.height(), bottom + 100);
+        const QImage strip = picture.copy(300, bottom, 200, 100);
+        QImage empty(strip.size(), strip.format());
+        empty.fill(strip.pixelColor(0, 99));
+        QCOMPARE(strip, empty);
+        QVERIFY(picture.copy(300, bottom - 100, 200, 100) != empty);
     }
 
     void nothingAndTooMuchAreNoPictures()

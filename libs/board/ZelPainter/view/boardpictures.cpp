@@ -120,7 +120,7 @@ int textHeight(const QString &text, const QFont &font, double width, const QText
     return int(std::ceil(painter.boundingRect(QRectF(0, 0, width, QWIDGETSIZE_MAX), text, option).height()));
 }
 
-/** The board down to its lowest item. Empty when there is nothing on it. */
+/** The board down to its lowest item, also where a text runs below the last page. Empty when there is nothing on it. */
 QRectF contentArea(const ZelGraphicsView &view)
 {
     const ZelGraphicsScene *scene = view.getScene();
@@ -128,9 +128,12 @@ QRectF contentArea(const ZelGraphicsView &view)
         return QRectF();
     QRectF area = scene->sceneRect();
     double bottom = area.top();
-    for (const QGraphicsItem *item : scene->getAllItems())
-        bottom = qMax(bottom, item->sceneBoundingRect().bottom());
-    area.setBottom(qMin(bottom + LeastContent, area.bottom()));
+    for (const QGraphicsItem *item : scene->getAllItems()) {
+        const QRectF place = item->sceneBoundingRect();
+        if (place.top() < area.bottom())
+            bottom = qMax(bottom, place.bottom());
+    }
+    area.setBottom(qMax(bottom, qMin(bottom + LeastContent, area.bottom())));
     return area.height() > LeastContent ? area : QRectF();
 }
 

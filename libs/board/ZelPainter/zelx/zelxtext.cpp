@@ -315,7 +315,7 @@ void ZelXText::paint(QPainter *painter, const QStyleOptionGraphicsItem *option, 
 {
     if (WindowPainting::isOver())
         return;
-    painter->setClipRect(option->exposedRect);
+    painter->setClipRect(option->exposedRect, Qt::IntersectClip);
     if (!widget) {
         // An export shows no caret, and nothing that is selected in the text.
         QAbstractTextDocumentLayout::PaintContext letters;
