@@ -1,6 +1,7 @@
 #include "boardfile.h"
 
 #include "hostservices.h"
+#include "makeboard.h"
 #include "savedialog.h"
 #include "slides.h"
 
@@ -81,6 +82,8 @@ QString BoardFile::path() const
 void BoardFile::setPath(const QString &path)
 {
     static_cast<ZelGraphicsView *>(m_board)->setFileName(path);
+    if (!path.isEmpty())
+        noteBoardsFolder(QFileInfo(path).path());
     if (!isKept())
         return;
     ZelSettings::instance()->setSetting(settingFor("File"), path);
@@ -99,7 +102,7 @@ QString BoardFile::settingFor(const char *what) const
 
 QString BoardFile::proposedPath(const QString &ending) const
 {
-    const QString folder = recentFolder(m_board) + '/';
+    const QString folder = boardsFolder() + '/';
     const QString base = QFileInfo(name()).completeBaseName();
     if (!base.isEmpty())
         return folder + base + '.' + ending;
@@ -132,7 +135,7 @@ bool BoardFile::save()
 
 bool BoardFile::hasChanged(const QString &path) const
 {
-    return QFileInfo::exists(path) && m_known.value(path) != stateOf(path);
+    return QFileInfo::exists(path) && fileStateOf(m_board) != stateOf(path);
 }
 
 bool BoardFile::saveAs()
@@ -161,11 +164,11 @@ bool BoardFile::write(const QString &path)
     }
     m_isRestoring = false;
     const QFileInfo file(path);
-    m_known.insert(path, stateOf(path));
+    setFileState(m_board, stateOf(path));
     ZelSettings::instance()->setUploadFilesPath(file.path() + '/');
     setPath(path);
-    setName(file.fileName());
     setUnsaved(false);
+    setName(file.fileName());
     return true;
 }
 
@@ -179,7 +182,7 @@ void BoardFile::takeOpened(bool isUnsaved)
 {
     if (m_isRestoring)
         return;
-    m_known.insert(path(), stateOf(path()));
+    setFileState(m_board, stateOf(path()));
     setPath(path());
     if (!name().isEmpty())
         setUnsaved(isUnsaved);
@@ -210,7 +213,7 @@ void BoardFile::takeRestored(const QString &unreadable)
         return;
     }
     const bool isUnsaved = ZelSettings::instance()->getSetting(settingFor("Unsaved"), true).toBool();
-    m_known.insert(path, ZelSettings::instance()->getSetting(settingFor("State")).toString());
+    setFileState(m_board, ZelSettings::instance()->getSetting(settingFor("State")).toString());
     const bool isOlder = m_board->isEmpty() ? QFileInfo::exists(path) : hasChanged(path);
     if (m_board->isEmpty()) {
         forget();
@@ -253,7 +256,7 @@ bool BoardFile::keepForNextStart()
     m_board->autosaveWbf(false);
     const bool isKept = !documents()->isAutosaveDue();
     if (!m_isRestoring)
-        noteState(isKept ? m_known.value(path()) : QString());
+        noteState(isKept ? fileStateOf(m_board) : QString());
     return isKept;
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QHash>
 #include <QObject>
 #include <QString>
 
@@ -75,6 +74,4 @@ private:
     int m_keptAs;
     /** Until the board of the last start is here. */
     bool m_isRestoring;
-    /** By path, how each file looked when this board was last the same. */
-    QHash<QString, QString> m_known;
 };

@@ -27,6 +27,7 @@
 
 #include <QApplication>
 #include <QCloseEvent>
+#include <QDeadlineTimer>
 #include <QFileInfo>
 #include <QKeyEvent>
 #include <QLabel>
@@ -224,6 +225,8 @@ void BoardWindow::share(bool on)
         return;
     }
     setOnline(m_board, m_measuringTools, on);
+    if (m_place.smallBoard)
+        m_board->setIsDataChanged(isWindowModified()); // so far the small one has known
     m_sharedChanges = static_cast<ZelGraphicsView *>(m_board)->getScene()->getChangeCount();
     showHistory();
     joinDocument();
@@ -278,11 +281,13 @@ void BoardWindow::connectBoard()
     // The board changes the tool itself, for instance after it has pasted something.
     connect(m_board, &Painter::boardToolNewChanged, this, &BoardWindow::showTool);
     connect(m_board, &Painter::currentPageChanged, this, &BoardWindow::showPage);
-    connect(m_board, &Painter::dataModified, this, [this] {
-        if (m_board->isDataChanged())
-            m_file->setUnsaved(true);
+    connect(m_board, &Painter::dataModified, this, &BoardWindow::noteChange);
+    if (m_place.smallBoard)
+        connect(m_place.smallBoard, &Painter::dataModified, this, &BoardWindow::noteChange);
+    connect(m_file, &BoardFile::nameChanged, this, [this] {
+        showDocument();
+        shareFile();
     });
-    connect(m_file, &BoardFile::nameChanged, this, &BoardWindow::showDocument);
     const ZelXDataMgr *documents = static_cast<ZelGraphicsView *>(m_board)->getScene()->getDataMgr();
     connect(documents, &ZelXDataMgr::signalClearBoard, this, &BoardWindow::forgetDocument);
     connect(documents, &ZelXDataMgr::autosavedWbfLoaded, m_file, &BoardFile::takeRestored, Qt::QueuedConnection);
@@ -297,6 +302,7 @@ void BoardWindow::connectBoard()
         const auto showOpened = [this, isUnsaved = m_board->isDataChanged()] {
             m_file->takeOpened(isUnsaved);
             shareDocument();
+            shareFile();
             // A large document has come to them in parts, before they knew of it.
             for (const BoardWindow *window : otherSharedWindows()) {
                 window->m_board->setIsDataChanged(isUnsaved);
@@ -318,6 +324,29 @@ void BoardWindow::connectBoard()
         if (!playMedia(m_board, fileId, this))
             refuse(tr("This file is not on this computer."));
     });
+}
+
+/** What the class tells a large board anew is no change of the small one, which was there before. */
+void BoardWindow::noteChange()
+{
+    Painter *board = m_place.smallBoard && m_board->isOnline() ? m_place.smallBoard : m_board;
+    if (board->isDataChanged())
+        m_file->setUnsaved(true);
+}
+
+/** Both sizes of a student's board have one file. */
+void BoardWindow::shareFile()
+{
+    if (!m_place.smallBoard || !m_board->isOnline())
+        return;
+    // What was just drawn is in the file, too, and still on its way to the small one.
+    const ZelGraphicsScene *scene = static_cast<ZelGraphicsView *>(m_board)->getScene();
+    const QDeadlineTimer patience(2000);
+    while (scene->isAwaitingAnyEcho() && !patience.hasExpired())
+        QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents, 10);
+    restoreDocument(m_place.smallBoard, documentOf(m_board));
+    m_place.smallBoard->setIsDataChanged(m_board->isDataChanged());
+    m_file->setUnsaved(m_board->isDataChanged());
 }
 
 void BoardWindow::showDocument()
@@ -391,8 +420,10 @@ void BoardWindow::shareDocument()
 
 void BoardWindow::joinDocument()
 {
-    if (m_place.smallBoard)
-        takeDocument(m_board, documentOf(m_place.smallBoard));
+    if (m_place.smallBoard) {
+        restoreDocument(m_board, documentOf(m_place.smallBoard));
+        m_file->setUnsaved(m_place.smallBoard->isDataChanged() && !m_place.smallBoard->isEmpty());
+    }
     for (const BoardWindow *window : otherSharedWindows())
         takeDocument(m_board, documentOf(window->m_board));
     showDocument();

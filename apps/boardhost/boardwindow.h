@@ -52,6 +52,8 @@ private:
     void clear();
     void forgetDocument();
     void showDocument();
+    void noteChange();
+    void shareFile();
     QList<BoardWindow *> otherSharedWindows() const;
     void shareDocument();
     void showPage();

@@ -180,6 +180,7 @@ BoardDocument documentOf(ZelPainterBase::ZelPainter *board)
     document.pageSize = QSize(int(board->getPageWidth()), int(board->getPageHeight()));
     document.pageCount = board->getPageNum();
     document.path = static_cast<ZelGraphicsView *>(board)->getFileName();
+    document.fileState = fileStateOf(board);
     document.items = static_cast<ZelGraphicsView *>(board)->getScene()->getOriginalItems();
     return document;
 }
@@ -193,6 +194,25 @@ void takeDocument(ZelPainterBase::ZelPainter *board, const BoardDocument &docume
     board->setFileInfo(document.info, false);
     view->getScene()->setOriginalItems(document.items);
     view->reviseTotalPageCount(document.pageCount, document.pageSize.width(), document.pageSize.height());
+}
+
+void restoreDocument(ZelPainterBase::ZelPainter *board, const BoardDocument &document)
+{
+    takeDocument(board, document);
+    static_cast<ZelGraphicsView *>(board)->setFileName(document.path);
+    setFileState(board, document.fileState);
+}
+
+static const char FileState[] = "fileState";
+
+QString fileStateOf(const ZelPainterBase::ZelPainter *board)
+{
+    return board->property(FileState).toString();
+}
+
+void setFileState(ZelPainterBase::ZelPainter *board, const QString &state)
+{
+    board->setProperty(FileState, state);
 }
 
 void goNextPage(ZelPainterBase::ZelPainter *board)

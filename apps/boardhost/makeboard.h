@@ -47,14 +47,20 @@ struct BoardDocument
     ZelPainterBase::MoleFileInfo info;
     QSize pageSize;
     int pageCount = 0;
-    /** Where it lies on this computer, if it does. */
+    /** Where it lies on this computer, if it does, and how the file looked when the board was last the same. */
     QString path;
+    QString fileState;
     /** What it held when it was opened. */
     QList<ZelXUuid> items;
 };
 BoardDocument documentOf(ZelPainterBase::ZelPainter *board);
 /** The class only hears of items. Where the document lies is known to the board that has opened it alone. */
 void takeDocument(ZelPainterBase::ZelPainter *board, const BoardDocument &document);
+/** For the same board at another time or in another size: the file is still its own. */
+void restoreDocument(ZelPainterBase::ZelPainter *board, const BoardDocument &document);
+/** How the board's file looked when both were last the same. */
+QString fileStateOf(const ZelPainterBase::ZelPainter *board);
+void setFileState(ZelPainterBase::ZelPainter *board, const QString &state);
 
 /** To the next whole page and back, as the page keys do. */
 void goNextPage(ZelPainterBase::ZelPainter *board);

@@ -1,6 +1,6 @@
 #include "savedialog.h"
 
-#include "ZelPainterBase/painterinterface.h"
+#include "ZelUtils/zelsettings.h"
 
 #include <QCoreApplication>
 #include <QDir>
@@ -14,11 +14,18 @@ QString usersFolder(QStandardPaths::StandardLocation kind)
     return QFileInfo(folder).isDir() ? folder : QDir::homePath();
 }
 
-QString recentFolder(ZelPainterBase::ZelPainter *board)
+static const char BoardsFolder[] = "BoardsFolder";
+
+QString boardsFolder()
 {
-    const QString recent = board->getRecentPath();
+    const QString recent = ZelSettings::instance()->getSetting(BoardsFolder).toString();
     const bool isThere = !recent.isEmpty() && QFileInfo(recent).isDir();
-    return isThere ? QDir::cleanPath(recent) : usersFolder(QStandardPaths::DocumentsLocation);
+    return isThere ? recent : usersFolder(QStandardPaths::DocumentsLocation);
+}
+
+void noteBoardsFolder(const QString &folder)
+{
+    ZelSettings::instance()->setSetting(BoardsFolder, folder);
 }
 
 QMessageBox::StandardButton askToSave(QWidget *window, const QString &title, const QString &text)

@@ -5,15 +5,13 @@
 #include <QString>
 
 class QWidget;
-namespace ZelPainterBase {
-class ZelPainter;
-} // namespace ZelPainterBase
 
 /** The user's folder for such files, or home while it is missing: a dialog would make the name of a file of it. */
 QString usersFolder(QStandardPaths::StandardLocation kind);
 
-/** Where the user last chose a file, else the documents, else home. */
-QString recentFolder(ZelPainterBase::ZelPainter *board);
+/** Where the user last opened or saved a board, else the documents, else home. His pictures may lie elsewhere. */
+QString boardsFolder();
+void noteBoardsFolder(const QString &folder);
 
 /** What to do with unsaved work before it is gone: Save, Discard or Cancel. */
 QMessageBox::StandardButton askToSave(QWidget *window, const QString &title, const QString &text);

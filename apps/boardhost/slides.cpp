@@ -48,9 +48,7 @@ void Slides::show(int slide)
     m_current = slide;
     m_board->clearLocalContent();
     sceneOf(m_board)->clearSkin();
-    const BoardDocument document = m_documents.value(slide, m_blank);
-    takeDocument(m_board, document);
-    static_cast<ZelGraphicsView *>(m_board)->setFileName(document.path);
+    restoreDocument(m_board, m_documents.value(slide, m_blank));
     ++m_loading;
     m_board->setSceneName(nameOf(slide));
     m_board->loadPptCacheMoleData(nameOf(slide));
@@ -88,7 +86,7 @@ QList<int> Slides::unsaved() const
 bool Slides::isUnsavedNow() const
 {
     if (m_loading == 0)
-        return window()->isWindowModified() && !m_board->isEmpty();
+        return window()->isWindowModified() && !(m_board->isEmpty() && m_board->getSkinOriginImage().isNull());
     return m_unsaved.contains(m_current) || sceneOf(m_board)->isAwaitingAnyEcho();
 }
 

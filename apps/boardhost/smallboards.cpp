@@ -130,6 +130,14 @@ void SmallBoards::addStudent(int number)
     column->addWidget(student.board);
     column->addWidget(new QLabel(student.name), 0, Qt::AlignHCenter);
     connect(tile, &QPushButton::clicked, this, [this, number] { openLarge(number); });
+    student.board->setDataModifiedNotice(true);
+    connect(student.board, &ZelPainterBase::ZelPainter::dataModified, this, [this, number] {
+        const Student &student = m_students[number];
+        const QList<QByteArray> saved = student.saved.value(m_group);
+        // The class tells a group that returns what is in its files already.
+        if (!saved.isEmpty() && student.board->isDataChanged() && drawingOf(student, m_group) == saved)
+            student.board->setIsDataChanged(false);
+    });
     // Nobody draws here, but both sizes of a board have one history.
     ZelGraphicsScene *scene = static_cast<ZelXPainter *>(student.board)->getScene();
     const auto addKey = [tile](const QKeySequence &key, const std::function<void()> &action) {
@@ -215,6 +223,7 @@ void SmallBoards::addActions()
 
 void SmallBoards::switchGroup(int group)
 {
+    noteSaved();
     for (Student &student : m_students) {
         student.documents.insert(m_group, documentOf(student.board));
         student.drawn.insert(m_group, drawingOf(student, m_group));
@@ -230,7 +239,7 @@ void SmallBoards::switchGroup(int group)
     emit m_classroom.getCommandGroup()->groupSwitched();
     // The boards are empty now, and what the group has drawn is about to come.
     for (const Student &student : qAsConst(m_students)) {
-        takeDocument(student.board, student.documents.value(group));
+        restoreDocument(student.board, student.documents.value(group));
         if (student.window)
             student.window->joinDocument();
     }
@@ -287,6 +296,15 @@ QList<QByteArray> SmallBoards::drawingOf(const Student &student, int group) cons
     return isBlank ? QList<QByteArray>() : records;
 }
 
+/** The boards themselves know whether all that is on them is in their files. */
+void SmallBoards::noteSaved()
+{
+    for (Student &student : m_students) {
+        if (!student.board->isDataChanged())
+            student.saved.insert(m_group, drawingOf(student, m_group));
+    }
+}
+
 bool SmallBoards::isUnsaved(int group) const
 {
     return std::any_of(m_students.begin(), m_students.end(), [this, group](const Student &student) {
@@ -298,6 +316,7 @@ bool SmallBoards::isUnsaved(int group) const
 /** The boards show what the question is about. */
 bool SmallBoards::mayClose()
 {
+    noteSaved();
     for (int group = 1; group <= Groups; ++group) {
         if (!isUnsaved(group))
             continue;
@@ -330,6 +349,15 @@ void SmallBoards::emptyAll()
     for (const Student &student : qAsConst(m_students))
         paths.append(student.path);
     ZelXPainterBase::clearFootpath(paths);
+    // What is drawn next has nothing to do with the files.
+    for (const Student &student : qAsConst(m_students)) {
+        BoardDocument document = documentOf(student.board);
+        document.info.name.clear();
+        document.path.clear();
+        restoreDocument(student.board, document);
+        if (student.window)
+            student.window->joinDocument();
+    }
 }
 
 /** As pictures. Whether they were made shows later. */

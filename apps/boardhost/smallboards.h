@@ -49,7 +49,7 @@ private:
         QMap<int, BoardDocument> documents;
         /** What the groups that are not shown have left on it. */
         QMap<int, QList<QByteArray>> drawn;
-        /** What the last pictures show, by group. */
+        /** What was last saved, by group: as pictures, or in a file of the board. */
         QMap<int, QList<QByteArray>> saved;
     };
     /** Is being made. */
@@ -67,6 +67,7 @@ private:
     void emptyAll();
     bool saveAll();
     QList<QByteArray> drawingOf(const Student &student, int group) const;
+    void noteSaved();
     bool isUnsaved(int group) const;
     bool mayClose();
     void waitForPictures();

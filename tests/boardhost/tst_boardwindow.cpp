@@ -2,6 +2,7 @@
 #include "ZELServerProxy/zelloopback.h"
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelPainterBase/boardtools.h"
+#include "ZelUtils/zelsettings.h"
 #include "boardexport.h"
 #include "boxanswer.h"
 #include "fulldisk.h"
@@ -218,7 +219,8 @@ private slots:
         QTRY_VERIFY(!m_window->isWindowModified());
         draw(500);
         QTRY_VERIFY(m_window->isWindowModified());
-        chooseInNextDialog(folder.filePath("next.wbf"));
+        ZelSettings::instance()->setUploadFilesPath(QDir::tempPath() + '/'); // a picture came from there
+        chooseInNextDialog("next.wbf");
         click("save");
         QVERIFY(QFileInfo::exists(folder.filePath("next.wbf")));
         QVERIFY(QFileInfo(path).size() > size);

@@ -5,6 +5,7 @@
 #include "boardwindow.h"
 #include "fulldisk.h"
 #include "hostservices.h"
+#include "savedialog.h"
 #include "slides.h"
 #include "smallboards.h"
 #include "zelgraphicsscene.h"
@@ -254,6 +255,54 @@ private slots:
         QCOMPARE(questions, 3);
     }
 
+    void largeBoardsFindTheirFilesAgain()
+    {
+        ZelLoopback::reset();
+        const std::unique_ptr<Model> classroom = HostServices::openClassroom(true);
+        SmallBoards small(*classroom, 2);
+        small.show();
+        const QTemporaryDir folder;
+        int dialogs = 0;
+        QTimer user;
+        connect(&user, &QTimer::timeout, &small, [&] {
+            QWidget *shown = QApplication::activeModalWidget();
+            if (!shown)
+                return;
+            ++dialogs;
+            if (auto *dialog = qobject_cast<QFileDialog *>(shown))
+                dialog->selectFile(folder.filePath("week.wbf"));
+            QMetaObject::invokeMethod(shown, "accept");
+        });
+        user.start(10);
+        for (int time : {1, 2}) {
+            BoardWindow *large = small.openLarge(1);
+            QTRY_COMPARE(countOn(large->board()), time - 1);
+            drawForClass(large);
+            QTRY_VERIFY(large->isWindowModified());
+            large->findChild<QToolButton *>("save")->click();
+            QVERIFY(!large->isWindowModified());
+            QVERIFY(large->close());
+            QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+            large = small.openLarge(1);
+            QTRY_COMPARE(countOn(large->board()), time);
+            QCoreApplication::processEvents();
+            QVERIFY(large->windowTitle().startsWith("week.wbf"));
+            QVERIFY(!large->isWindowModified());
+            small.switchGroup(2);
+            QTRY_COMPARE(countOn(large->board()), 0);
+            QVERIFY(!large->windowTitle().contains("week.wbf"));
+            small.switchGroup(1);
+            QTRY_COMPARE(countOn(large->board()), time);
+            QCoreApplication::processEvents();
+            QVERIFY(large->windowTitle().startsWith("week.wbf"));
+            QVERIFY(!large->isWindowModified());
+            QVERIFY(large->close());
+            QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        }
+        QVERIFY(small.close());
+        QCOMPARE(dialogs, 1);
+    }
+
     void eachSlideKeepsItsDrawing_data()
     {
         QTest::addColumn<bool>("isXBoard");
@@ -316,7 +365,7 @@ private slots:
         QCOMPARE(slides->unsaved(), QList<int>{1});
 
         const QTemporaryDir folder;
-        ZelSettings::instance()->setUploadFilesPath(folder.path() + '/');
+        noteBoardsFolder(folder.path());
         QTimer user;
         connect(&user, &QTimer::timeout, &window, [] {
             QWidget *question = QApplication::activeModalWidget();
@@ -351,6 +400,25 @@ private slots:
         };
         QCOMPARE(countIn("slide-3 (2).wbf"), 1);
         QCOMPARE(countIn("slide-1.wbf"), Many + 1);
+    }
+
+    void backgroundsOfSlidesAreNotLostUnasked()
+    {
+        BoardPlace place = slidesOn(false);
+        place.homework = true;
+        BoardWindow window(place);
+        window.show();
+        QPixmap picture(100, 50);
+        picture.fill(Qt::red);
+        window.board()->skinInfoRequested(QJsonObject(), picture, true);
+        const auto *slides = window.findChild<Slides *>();
+        QCOMPARE(slides->unsaved(), QList<int>{1});
+        window.findChild<QToolButton *>("next")->click();
+        QTRY_VERIFY(!window.isWindowModified());
+        QCOMPARE(slides->unsaved(), QList<int>{1});
+        window.findChild<QToolButton *>("previous")->click();
+        QTRY_VERIFY(!window.board()->getSkinOriginImage().isNull());
+        QTRY_VERIFY(window.isWindowModified());
     }
 
     void openedDocumentStaysWithItsSlide_data() { eachSlideKeepsItsDrawing_data(); }
