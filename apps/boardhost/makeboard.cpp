@@ -9,6 +9,7 @@
 #include "ZelCoreEngine/coreengine.h"
 #include "ZelTouchSupport/zelgesture.h"
 #include "ZelUtils/zelcolor.h"
+#include "sync/boardplayer.h"
 #include "turnpagehandler.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
@@ -181,7 +182,9 @@ BoardDocument documentOf(ZelPainterBase::ZelPainter *board)
     document.pageCount = board->getPageNum();
     document.path = static_cast<ZelGraphicsView *>(board)->getFileName();
     document.fileState = fileStateOf(board);
-    document.items = static_cast<ZelGraphicsView *>(board)->getScene()->getOriginalItems();
+    const ZelGraphicsScene *scene = static_cast<ZelGraphicsView *>(board)->getScene();
+    document.items = scene->getOriginalItems();
+    document.background = scene->getBoardPlayer()->background().getOriginal();
     return document;
 }
 
@@ -193,6 +196,7 @@ void takeDocument(ZelPainterBase::ZelPainter *board, const BoardDocument &docume
         view->setFileName(QString());
     board->setFileInfo(document.info, false);
     view->getScene()->setOriginalItems(document.items);
+    view->getScene()->getBoardPlayer()->background().setOriginal(document.background);
     view->reviseTotalPageCount(document.pageCount, document.pageSize.width(), document.pageSize.height());
 }
 

@@ -52,6 +52,7 @@ struct BoardDocument
     QString fileState;
     /** What it held when it was opened. */
     QList<ZelXUuid> items;
+    QByteArray background;
 };
 BoardDocument documentOf(ZelPainterBase::ZelPainter *board);
 /** The class only hears of items. Where the document lies is known to the board that has opened it alone. */

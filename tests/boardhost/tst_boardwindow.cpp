@@ -192,6 +192,35 @@ private slots:
         QVERIFY(m_window->board()->getSkinOriginImage().isNull());
     }
 
+    void openedBackgroundIsNoChange()
+    {
+        const QTemporaryDir folder;
+        const QString file = folder.filePath("a.wbf");
+        const std::unique_ptr<Model> lesson = HostServices::openClassroom(true);
+        HostServices::becomeStudent(*lesson);
+        ZelLoopback::reset();
+        ZelLoopback::join("homework", "homework-second", HostServices::StudentId);
+        QPixmap picture(100, 50);
+        picture.fill(Qt::red);
+        {
+            const BoardWindow source(BoardPlace{"source", 1, false, true});
+            source.board()->skinInfoRequested(QJsonObject(), picture, true);
+            QVERIFY(source.board()->save(file, 0u));
+        }
+        openWindow({"homework", 1, true, true});
+        BoardWindow second(BoardPlace{"homework-second", 2, true, true, HostServices::StudentId});
+        second.show();
+        m_window->board()->openFile(file, false);
+        QTRY_VERIFY(!second.board()->getSkinOriginImage().isNull());
+        QTest::qWait(100); // whatever comes back does so now
+        QVERIFY(!m_window->isWindowModified());
+        QVERIFY(!second.isWindowModified());
+        picture.fill(Qt::blue);
+        m_window->board()->skinInfoRequested(QJsonObject(), picture, true);
+        QVERIFY(m_window->isWindowModified());
+        QTRY_VERIFY(second.isWindowModified());
+    }
+
     void saveAsksForAPlaceOnlyOnce()
     {
         const QTemporaryDir folder;

@@ -264,7 +264,10 @@ void ZelGraphicsScene::clearForOthers(const QList<QByteArray> &dropped)
         waiting.removeOne(record);
     const QList<QByteArray> rest = restOfUploads(*this);
     const Snapshot::Unheard unheard = m_snapshot ? m_snapshot->getUnheard() : Snapshot::Unheard();
+    const bool wasModified = m_isDataModified;
     deleteAllPermanently(false);
+    // What others have cleared, as for a document of theirs, can't be saved here any more.
+    m_isDataModified = wasModified;
     if (m_snapshot) {
         m_snapshot->makeAnew(waiting + rest);
         m_snapshot->setUnheard(unheard);

@@ -5,6 +5,7 @@
 #include "sync/presentclass.h"
 #include "zelgraphicsscene.h"
 
+#include <algorithm>
 #include <memory>
 #include <utility>
 
@@ -45,9 +46,17 @@ void ClassBackground::noteSet(const QByteArray &record)
 
 void ClassBackground::startRecord(const QByteArray &record)
 {
-    m_playing = record;
+    m_playedBefore = std::exchange(m_playing, record);
     if (record == m_setInClass)
         m_isOnItsWay = false;
+}
+
+bool ClassBackground::isPlayingKnown() const
+{
+    constexpr int Start = Board::CommandHeader::headerSize;
+    const bool isRepeated = m_playing.size() > Start && m_playing.size() == m_playedBefore.size() &&
+                            std::equal(m_playing.begin() + Start, m_playing.end(), m_playedBefore.begin() + Start);
+    return isRepeated || m_playing == m_original;
 }
 
 void ClassBackground::noteTold(bool isOwn)

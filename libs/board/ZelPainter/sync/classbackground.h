@@ -20,6 +20,13 @@ public:
     /** The host has set one without telling anybody. */
     void noteHidden() { m_isHidden = true; }
     bool isHidden() const { return m_isHidden; }
+    /** The record that has told the class of a document's background. */
+    void setOriginal(const QByteArray &record) { m_original = record; }
+    QByteArray getOriginal() const { return m_original; }
+    /** A document has brought the one that was set last. */
+    void noteOriginal() { m_original = m_isAway ? m_setAlone : m_setInClass; }
+    /** Whether the record sets the document's background, or once more the last one, as after a clear. */
+    bool isPlayingKnown() const;
     /** The record that tells others of the one on show. */
     static QByteArray recordOf(ZelGraphicsScene &scene);
     /** This board's own clear has taken one that somebody else had just set. Boards that come late are to get it. */
@@ -47,6 +54,8 @@ private:
     /** The last one. */
     QByteArray m_setAlone;
     QByteArray m_playing;
+    QByteArray m_playedBefore;
+    QByteArray m_original;
     bool m_isAway = false;
     bool m_wasInClass = false;
     bool m_isReturning = false;

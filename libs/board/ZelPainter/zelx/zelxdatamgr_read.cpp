@@ -9,6 +9,7 @@
 #include "commands/newcommands/commandfactory.h"
 #include "commands/newcommands/commandshapeinfo.h"
 #include "commands/newcommands/version2/commandpackage2.h"
+#include "sync/boardplayer.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
@@ -306,6 +307,8 @@ void ZelXDataMgr::readBackground(const QByteArray &record)
     QDataStream stream(record);
     background->decodeSkin(stream, true);
     m_scene->setSkinImage(background, false);
+    if (BoardPlayer *player = m_scene->getBoardPlayer())
+        player->background().noteOriginal();
 }
 
 /** False when there is nothing left to read into. */

@@ -6,6 +6,7 @@
 #include "commands/newcommands/commandgroups.h"
 #include "commands/newcommands/commandseek.h"
 #include "commands/newcommands/snapshot.h"
+#include "sync/boardplayer.h"
 #include "sync/presentclass.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
@@ -139,7 +140,7 @@ void Snapshot::takeNew(CommandHeader *command, bool isRealTime)
         m_view->finishCurrentOperationText();
 }
 
-/** Whether it tells of an item that was read, or of a group of them. */
+/** Whether it tells of an item that was read, of a group of them, or of the background. */
 bool Snapshot::isOfDocument(const CommandHeader *command) const
 {
     const QStringList members = command->getMemberKeys();
@@ -151,6 +152,11 @@ bool Snapshot::isOfDocument(const CommandHeader *command) const
     };
     if (!members.isEmpty())
         return std::all_of(members.begin(), members.end(), isMemberOfDocument);
+    if (command->getType() == TypeSkinImage) {
+        // An own one was counted when it was set.
+        BoardPlayer *player = m_scene ? m_scene->getBoardPlayer() : nullptr;
+        return (isOwnCommand(command) && command->isRealTime()) || (player && player->background().isPlayingKnown());
+    }
     if (command->getType() != TypeDraw)
         return false;
     const QString key = command->toKeyString();
