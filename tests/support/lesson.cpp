@@ -317,18 +317,15 @@ static BoardToolPen anyPen(QRandomGenerator &random)
     return BoardToolPen(type, width, Qt::red, isDashed ? LineDashed : LineSolid);
 }
 
-/** A page like those of the boards, with three strokes. */
-static const QByteArray &document()
+/** A page like those of the boards, with three strokes. Signs in whoever has drawn them. */
+static QByteArray makeDocument()
 {
-    static const QByteArray bytes = [] {
-        TestBoard paper(9);
-        for (int i = 0; i < 3; ++i)
-            paper.draw({{100.0 + 50 * i, 100}, {200.0 + 50 * i, 300}});
-        QByteArray content;
-        paper.scene()->getDataMgr()->getPainterContent(content);
-        return content;
-    }();
-    return bytes;
+    TestBoard paper(9);
+    for (int i = 0; i < 3; ++i)
+        paper.draw({{100.0 + 50 * i, 100}, {200.0 + 50 * i, 300}});
+    QByteArray content;
+    paper.scene()->getDataMgr()->getPainterContent(content);
+    return content;
 }
 
 const QVector<LessonKind> &personKinds()
@@ -428,9 +425,9 @@ const QVector<LessonKind> &personKinds()
          }},
         {"clears", 1, [](Participant &who, QRandomGenerator &) { who.clear(); }},
         {"opens a document", 1,
-         [](Participant &who, QRandomGenerator &) {
+         [document = makeDocument()](Participant &who, QRandomGenerator &) {
              who.endEdit();
-             who.board.scene()->setPainterContent(document(), false, false);
+             who.board.scene()->setPainterContent(document, false, false);
          }},
         {"undoes", 8, [](Participant &who, QRandomGenerator &) { who.board.scene()->undo(); }},
         {"redoes", 4, [](Participant &who, QRandomGenerator &) { who.board.scene()->redo(); }},

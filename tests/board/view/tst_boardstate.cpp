@@ -118,8 +118,8 @@ private slots:
         QSignalSpy loaded(&board, &ZelPainter::finishLoadRemoteData);
         board.initName("small", BoardSmall, false);
         board.loadRemoteData(true);
+        QTRY_COMPARE(loaded.size(), 1);
         QCOMPARE(board.getScene()->getShapeCountZelx(), 2);
-        QCOMPARE(loaded.size(), 1);
         board.clearRemoteData();
         QVERIFY(!ZelDataReceiverMngr::instance()->hasData("small"));
     }
