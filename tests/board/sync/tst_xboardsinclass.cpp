@@ -196,6 +196,7 @@ private slots:
     void shapeMadeAloneStaysBehind();
     void strokeGoesOnWhileABoardComesAndGoes();
     void undoWorksWithoutAClass();
+    void undoTakesAStrokeThatCrossedAClear();
     void openedDocumentStays_data();
     void openedDocumentStays();
     void strokesStayInTheirGroup();
@@ -404,6 +405,21 @@ void TestXBoardsInClass::undoWorksWithoutAClass()
     QVERIFY(drawAndUndo());
     QTest::qWait(50);
     QCOMPARE(board.scene()->getShapeCountZelx(), strokes);
+}
+
+/** Two boards of a program without a class. */
+void TestXBoardsInClass::undoTakesAStrokeThatCrossedAClear()
+{
+    TestBoard one(makeBoard<ZelXPainter>(1));
+    TestBoard other(makeBoard<ZelXPainter>(2));
+    const QString name = one.scene()->getName();
+    static_cast<ZelXPainter *>(other.view())->initName(name, BoardSmall, true);
+    static_cast<ZelXPainter *>(other.view())->deleteAllPermanently(true);
+    one.draw({{100, 100}, {200, 300}});
+    QTRY_COMPARE(other.scene()->getShapeCountZelx(), 1);
+    QTRY_VERIFY(!one.scene()->isAwaitingAnyEcho());
+    static_cast<ZelXPainter *>(other.view())->slotUndo();
+    QTRY_VERIFY(one.scene()->isSceneEmpty() && other.scene()->isSceneEmpty());
 }
 
 void TestXBoardsInClass::openedDocumentStays_data()

@@ -103,6 +103,7 @@ void Snapshot::makeAnew(const QList<QByteArray> &records)
         if (!command || resets != m_resets)
             return;
         SentRecord sent = toSend(command, record);
+        m_dropped.remove(sent.key);
         const bool isDrawing = isUnknownToOthers(sent, command);
         if (sent.kind == SentAhead) {
             filePretest(command, true);
