@@ -112,6 +112,8 @@ public:
     void setFileInfo(const ZelPainterBase::MoleFileInfo &info, bool send) override;
     void setAutosaveFile() override;
     void autosaveWbf(bool async = true) override;
+    void clearLocalContent() override;
+    void clearAll(bool send) override;
     void getBlackBoardWbfData(QByteArray &out, unsigned int mode) override;
     QString getRecentPath() override;
     void openFile(QString path, bool askReplace) override;
@@ -194,6 +196,7 @@ private:
     bool hasFileInfo() const { return getBusinessType() == 1; }
     Lesson presentLesson() const;
     void saveToLessonFile();
+    void saveEndOfLesson();
     void leaveOldLessonFile();
     void showLimit(void (ZelMsgBox::*message)(QWidget *));
     void connectClassroom();

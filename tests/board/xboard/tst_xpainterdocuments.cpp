@@ -83,37 +83,50 @@ private slots:
         QCOMPARE(savedFiles(), QStringList("Maths_5.wbf"));
     }
 
-    /** Also when the host does not say that the class is another one. */
     void eachLessonHasItsFile_data()
     {
-        QTest::addColumn<bool>("isTold");
-        QTest::newRow("told") << true;
-        QTest::newRow("not told") << false;
+        QTest::addColumn<QStringList>("calls");
+        QTest::newRow("told") << QStringList{"begin", "tell", "clear"};
+        QTest::newRow("not told") << QStringList{"begin", "clear"};
+        QTest::newRow("cleared for everybody") << QStringList{"begin", "clear all"};
+        QTest::newRow("saved by the host") << QStringList{"begin", "save", "clear"};
+        QTest::newRow("cleared before") << QStringList{"clear", "begin", "tell"};
     }
+    /** With all that was drawn in it, however a host goes on to the next one. */
     void eachLessonHasItsFile()
     {
-        QFETCH(bool, isTold);
+        QFETCH(QStringList, calls);
         m_model->getCommandClassroomState()->setType(1);
         const ShownXBoard board;
         board->setAutosaveFile();
         drawLine(board);
         board->autosaveWbf(false);
-        const auto maths = [this] {
-            QFile file(m_folder->filePath("HalvionWbf/Maths_5.wbf"));
-            return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-        };
-        const QByteArray saved = maths();
-
-        m_model->getCommandClassroomState()->setName("Physics");
-        m_model->setClassroomId(6);
-        if (isTold)
-            board->updateClassroomInfo(7, 5, 0);
-        board->clearLocalContent();
         drawLine(board);
-        drawLine(board);
+        for (const QString &call : calls) {
+            if (call == "begin") {
+                m_model->getCommandClassroomState()->setName("Physics");
+                m_model->setClassroomId(6);
+            } else if (call == "tell") {
+                board->updateClassroomInfo(7, 5, 0);
+            } else if (call == "save") {
+                board->autosaveWbf(false);
+            } else if (call == "clear") {
+                board->clearLocalContent();
+            } else {
+                board->deleteAllPermanently(true);
+            }
+        }
+        for (int i = 0; i < 3; ++i)
+            drawLine(board);
         board->autosaveWbf(false);
         QCOMPARE(savedFiles(), QStringList({"Maths_5.wbf", "Physics_6.wbf"}));
-        QCOMPARE(maths(), saved);
+        const auto linesIn = [this](const QString &file) {
+            const ShownXBoard reader("reader", 2);
+            reader->load(m_folder->filePath("HalvionWbf/" + file), false, false);
+            return reader->getScene()->getShapeCountZelx();
+        };
+        QCOMPARE(linesIn("Maths_5.wbf"), 2);
+        QCOMPARE(linesIn("Physics_6.wbf"), 3);
     }
 
     void boardIsBackAfterARestart()

@@ -61,7 +61,7 @@ public:
 
     // Content (zelgraphicsviewbase_documents.cpp). Nothing is cleared for a document that cannot be read.
     /** With send the other boards are cleared, too. */
-    void clearAll(bool send);
+    virtual void clearAll(bool send);
     void setContextChanged(bool on);
     /** With announce the other boards get the document, too; otherwise only this one shows it. */
     bool read(QByteArray &document, bool showProgress, bool replace, bool announce);

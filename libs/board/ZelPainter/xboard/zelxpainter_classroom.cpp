@@ -9,6 +9,7 @@
 
 void ZelXPainter::updateClassroomInfo(quint64 oldUid, quint64 oldClassroomId, quint8 oldGroupId)
 {
+    saveEndOfLesson(); // as long as the board is its user's
     const QPointer<Model> model = Model::getInstance();
     m_classroomId = model ? model->getClassroomId() : 0;
     setGroupId(model ? model->getGroupId() : 0);

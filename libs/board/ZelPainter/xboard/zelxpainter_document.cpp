@@ -137,14 +137,36 @@ void ZelXPainter::saveToLessonFile()
     m_savedLesson = presentLesson();
 }
 
+/** A host may have cleared the board already for what comes next. */
+void ZelXPainter::saveEndOfLesson()
+{
+    if (m_savedLesson && !isEmpty())
+        ZelGraphicsViewBase::autosaveWbf(false);
+}
+
 /** One board may serve a lesson after the other, and each has a file of its own. */
 void ZelXPainter::leaveOldLessonFile()
 {
     if (!m_savedLesson || !Model::getInstance() || m_savedLesson == presentLesson())
         return;
+    saveEndOfLesson();
     m_savedLesson.reset();
     setAutoSavePath(QString(), QString(), false);
     setAutosaveFile();
+}
+
+/** Hosts do so before the next lesson, or after it has begun. */
+void ZelXPainter::clearLocalContent()
+{
+    saveEndOfLesson();
+    leaveOldLessonFile();
+    ZelGraphicsViewBase::clearLocalContent();
+}
+
+void ZelXPainter::clearAll(bool send)
+{
+    leaveOldLessonFile();
+    ZelGraphicsViewBase::clearAll(send);
 }
 
 void ZelXPainter::autosaveWbf(bool async)
