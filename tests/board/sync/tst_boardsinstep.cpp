@@ -2,6 +2,7 @@
 #include "LinkEngine/model.h"
 #include "MoleDataManager/moledatamanager.h"
 #include "ZELServerProxy/zelloopback.h"
+#include "ZelCoreEngine/coreengine.h"
 #include "ZelPainterBase/boardtools.h"
 #include "ZelUtils/zelsettings.h"
 #include "boardtest.h"
@@ -17,6 +18,7 @@
 #include "zelpainter.h"
 #include "zelx/zelxdatamgr.h"
 #include "zelx/zelxshape.h"
+#include "zelx/zelxstrokebase.h"
 
 #include <QDeadlineTimer>
 #include <QScopeGuard>
@@ -869,24 +871,69 @@ private slots:
         QVERIFY(scene->getShapeCountZelx() < 40);
     }
 
-    void nobodyDrawsUnderAnotherName()
+    /** A board draws for whoever was signed in when it was made, and tiles for their students. */
+    void whoeverSignsInIsSeen()
     {
+        Class lesson(10);
+        lesson.openSecond();
+        TestBoard &a = *lesson.first, &b = *lesson.second;
+        ZelLoopback::join("bb-second", "bb", 9);
+        Board::CommandDraw *stroke = a.press({100, 100});
+        a.move(stroke, {{200, 300}});
+        QTRY_COMPARE(b.scene()->getShapeCountZelx(), 1);
+        lesson.openThird();
+        const TestBoard &late = *lesson.third;
+        QTRY_COMPARE(late.scene()->getShapeCountZelx(), 1);
+        a.move(stroke, {{400, 200}});
+        a.release(stroke);
+        QTRY_VERIFY(areEqual(a, b) && areEqual(a, late) && !a.scene()->isAwaitingAnyEcho());
+        a.scene()->undo();
+        QTRY_VERIFY(b.scene()->isSceneEmpty() && late.scene()->isSceneEmpty());
+        ZelEngine::CoreEngine::instance()->setUserId(9);
+        a.view()->turnToPage(1, true, false);
+        a.scene()->deleteAllPermanently(true);
+        b.draw(way(1));
+        QTRY_VERIFY_WITH_TIMEOUT(areEqual(a, b) && a.scene()->getShapeCountZelx() == 1, 2000);
+    }
+
+    void nobodyGoesOnWithSomebodyElsesStroke_data()
+    {
+        QTest::addColumn<quint64>("sender");
+        QTest::newRow("sent by its author") << quint64(7);
+        QTest::newRow("sent for its author") << quint64(8);
+        QTest::newRow("on a channel that names nobody") << quint64(0);
+    }
+    void nobodyGoesOnWithSomebodyElsesStroke()
+    {
+        QFETCH(quint64, sender);
         Class lesson;
-        const auto deliver = [&lesson](quint64 sender) {
+        const auto deliver = [&lesson](quint64 uid, const QByteArray &record) {
             MessageProcessor::FootpathUnit_s unit;
-            unit.sourceUid = sender;
+            unit.sourceUid = uid;
             unit.footpath.path = lesson.name.toStdString();
-            for (const QByteArray &record : strokesOfSomebodyElse(1))
-                unit.footpath.items.push_back({FootpathBoardRecord, 0, FootpathBytes(record), 0});
+            unit.footpath.items.push_back({FootpathBoardRecord, 0, FootpathBytes(record), 0});
             ZelLoopback::inject(unit);
         };
-        deliver(99);
-        deliver(7);
-        deliver(0); // a channel that names nobody
-        ZelGraphicsScene *scene = lesson.first->scene();
+        const QByteArrayList stroke = strokesOfSomebodyElse(1);
+        const QByteArray points = stroke.at(1);
+        QByteArray otherStart = stroke.first(); // of the same item
+        otherStart[17] = char(otherStart.at(17) + 1);
+        for (const QByteArray &record : stroke) {
+            deliver(sender, record);
+            for (const QByteArray &intrusion : {otherStart, points, stroke.last()})
+                deliver(99, intrusion);
+        }
+        const TestBoard expected(6);
+        for (const QByteArray &record : stroke)
+            expected.scene()->addCommand(QString(), record, true);
         lesson.first->draw(way(9));
-        QTRY_VERIFY(!scene->isAwaitingAnyEcho());
-        QCOMPARE(scene->getShapeCountZelx(), 3);
+        QTRY_VERIFY(!lesson.first->scene()->isAwaitingAnyEcho());
+        QCOMPARE(lesson.first->content().size(), 2);
+        const ZelXUuid id = expected.scene()->getAllShapes().first()->getItemId();
+        const auto pointsOf = [id](const TestBoard &board) {
+            return dynamic_cast<ZelXStrokeBase *>(board.scene()->findShape(id))->getPoints();
+        };
+        QCOMPARE(pointsOf(*lesson.first), pointsOf(expected));
     }
 
     void classMayEndWhileBoardsSend()

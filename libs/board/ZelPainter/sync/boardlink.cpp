@@ -3,7 +3,6 @@
 #include "MoleDataManager/moledatamanager.h"
 #include "ZELServerProxy/zelserverproxy.h"
 #include "ZelCoreEngine/serverproxysignals.h"
-#include "commands/newcommands/commandheader.h"
 #include "sync/boardchannelstate.h"
 #include "sync/boardplayer.h"
 #include "sync/boardreceiver.h"
@@ -29,13 +28,6 @@ static void endThread(std::unique_ptr<QThread> &thread)
     thread->quit();
     thread->wait();
     thread.reset();
-}
-
-/** The channel may not name the sender, and a record not its author. */
-static bool isFrom(quint64 sender, const QByteArray &record)
-{
-    const quint64 author = Board::CommandHeader::uidOf(record);
-    return sender == 0 || author == 0 || author == sender;
 }
 
 BoardLink::BoardLink(ZelGraphicsScene &scene, MoleDataManager *slides)
@@ -154,9 +146,8 @@ void BoardLink::playOn(BoardPlayer *player)
             [this, listener](const QString &path, qulonglong sourceUid, const QByteArray &record, bool isRealTimeData) {
                 if (!m_isHeard || !listener)
                     return;
-                // A stroke that somebody else went on with would look otherwise to its author.
-                if (isRealTimeData && !isFrom(sourceUid, record)) {
-                    qCWarning(logChannel) << "record dropped: made under another name, by" << sourceUid;
+                if (!m_strokeSenders.accept(sourceUid, record, isRealTimeData)) {
+                    qCWarning(logChannel) << "record dropped: goes on with somebody else's stroke, by" << sourceUid;
                     return;
                 }
                 if (m_slides)

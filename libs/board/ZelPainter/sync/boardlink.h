@@ -1,5 +1,7 @@
 #pragma once
 
+#include "sync/strokesenders.h"
+
 #include <QObject>
 #include <QPointer>
 #include <QStringList>
@@ -78,6 +80,7 @@ private:
     int m_request = 0;
     /** Runs while nobody knows whether the class will tell anything. */
     QTimer m_silence;
+    StrokeSenders m_strokeSenders;
     /** What the threads may know of this board. */
     const std::shared_ptr<BoardChannelState> m_state;
     std::unique_ptr<BoardSender> m_sender;

@@ -1,5 +1,6 @@
 #include "sync/boardplayer.h"
 
+#include "ZelCoreEngine/coreengine.h"
 #include "commands/changepagecommand.h"
 #include "commands/newcommands/commandchangepage.h"
 #include "labels/userlabelmgr.h"
@@ -36,8 +37,16 @@ BoardPlayer::BoardPlayer(QObject *parent)
     connect(&m_clearTimeout, &QTimer::timeout, this, &BoardPlayer::playHeld);
 }
 
+void BoardPlayer::noteOwnTurn()
+{
+    m_isTurnOvertaken = false;
+    m_hasTurned = true;
+    m_signedIn = ZelEngine::CoreEngine::instance()->userId();
+}
+
 void BoardPlayer::awaitOwnClear()
 {
+    m_signedIn = ZelEngine::CoreEngine::instance()->userId();
     ++m_ownClears;
     m_clearTimeout.start();
 }
@@ -181,13 +190,18 @@ void BoardPlayer::play(const QString &path, quint64 sourceUid, const QByteArray 
     playPageTurn(sourceUid, ba, isRealTimeData);
 }
 
+bool BoardPlayer::isFromHere(quint64 sourceUid) const
+{
+    return sourceUid == m_view->getUid() || sourceUid == m_signedIn;
+}
+
 /**
  * The board's own turn comes back, too. It has been made already, so only the replay of a history repeats it, and a
  * turn that somebody else's has overtaken on its way.
  */
 void BoardPlayer::playPageTurn(quint64 sourceUid, const QByteArray &record, bool isRealTimeData)
 {
-    const bool isOwnUser = sourceUid == m_view->getUid();
+    const bool isOwnUser = isFromHere(sourceUid);
     double page = 0;
     int completeSize = 0;
     bool isOwnTurn = false;
@@ -244,7 +258,7 @@ void BoardPlayer::onClear(qulonglong sourceUid, QByteArrayList dropped, QString 
     }
     if (m_ownClears > 0) {
         m_held.clear();
-        if (sourceUid == m_view->getUid() && --m_ownClears == 0) {
+        if (isFromHere(sourceUid) && --m_ownClears == 0) {
             m_clearTimeout.stop();
             if (std::exchange(m_hasClearedBackground, false))
                 m_background.bringBack(*m_view->getScene());

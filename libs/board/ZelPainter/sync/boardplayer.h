@@ -39,11 +39,7 @@ public:
     /** None has come. Nobody knows what the class has, so all that the board shows stays. */
     void endWithoutHistory();
     /** This board has turned its page, and tells the others. */
-    void noteOwnTurn()
-    {
-        m_isTurnOvertaken = false;
-        m_hasTurned = true;
-    }
+    void noteOwnTurn();
     ClassBackground &background() { return m_background; }
 
     /** Calls the function when all that waits has been played. */
@@ -82,12 +78,15 @@ private:
     };
 
     void play(const QString &path, quint64 sourceUid, const QByteArray &record, bool isRealTimeData);
+    bool isFromHere(quint64 sourceUid) const;
     void finishReplay();
     void playHeld();
     void playPageTurn(quint64 sourceUid, const QByteArray &record, bool isRealTimeData);
     void turnPage(double page, quint64 sourceUid, bool isRealTimeData);
 
     ZelGraphicsView *const m_view;
+    /** When this board last cleared all or turned its page. The class may know the board by this name. */
+    quint64 m_signedIn = 0;
     int m_ownClears = 0;
     /** A background came in the meantime, which the class has lost with the clear. */
     bool m_hasClearedBackground = false;

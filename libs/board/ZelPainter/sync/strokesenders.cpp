@@ -1,0 +1,55 @@
+#include "sync/strokesenders.h"
+
+#include "commands/newcommands/commandgroups.h"
+
+#include <algorithm>
+
+using namespace Board;
+
+/** Of the item that a drawing begins with. */
+static QByteArray itemIdOf(const QByteArray &record)
+{
+    const int place = CommandHeader::headerSize + 2;
+    const int size = 16;
+    return quint8(record.at(0)) == TypeDraw ? record.mid(place, size) : QByteArray();
+}
+
+/** The channel may not name the sender, and a record not its author. */
+static bool isFromAuthor(quint64 sender, const QByteArray &record)
+{
+    const quint64 author = CommandHeader::uidOf(record);
+    return sender == 0 || author == 0 || author == sender;
+}
+
+bool StrokeSenders::isSomebodyElses(const QByteArray &itemId, quint64 sender) const
+{
+    return !itemId.isEmpty() && std::any_of(m_beginnings.begin(), m_beginnings.end(), [&](const Beginning &beginning) {
+        return beginning.itemId == itemId && beginning.sender != sender && !beginning.isFromHistory;
+    });
+}
+
+bool StrokeSenders::accept(quint64 sender, const QByteArray &record, bool isRealTimeData)
+{
+    const quint8 phase = CommandHeader::phaseOf(record);
+    if (record.size() < CommandHeader::headerSize || !hasPhases(groupOf(quint8(record.at(0)))) ||
+        phase == PhaseInserted)
+        return true;
+    const QByteArray command = record.mid(2, 16);
+    const auto known = m_beginnings.constFind(command);
+    const bool isKnown = known != m_beginnings.constEnd();
+    const bool isSender = isKnown && known->sender == sender;
+    if (phase == PhaseStart) {
+        const QByteArray itemId = itemIdOf(record);
+        if (isRealTimeData && !isSender && (isKnown || isSomebodyElses(itemId, sender)))
+            return false;
+        if (!isKnown)
+            m_beginnings.insert(command, {sender, itemId, !isRealTimeData});
+        return true;
+    }
+    const bool mayBeSender = (!isKnown || known->isFromHistory) && isFromAuthor(sender, record);
+    if (isRealTimeData && !isSender && !mayBeSender)
+        return false;
+    if (isEndPhase(phase))
+        m_beginnings.remove(command);
+    return true;
+}
