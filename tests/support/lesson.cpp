@@ -34,13 +34,14 @@ static QString told(const QVector<double> &dashes)
 
 Participant::Participant(std::unique_ptr<ZelGraphicsView> view)
     : board(std::move(view))
+    , user(board.view()->getUid())
 {}
 
 Participant::~Participant() = default;
 
 void Participant::signIn() const
 {
-    ZelEngine::CoreEngine::instance()->setUserId(board.view()->getUid());
+    ZelEngine::CoreEngine::instance()->setUserId(user);
 }
 
 void Participant::clear()

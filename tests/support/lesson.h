@@ -50,6 +50,8 @@ public:
     QString difference(const Participant &other) const;
 
     TestBoard board;
+    /** Who is signed in there. At first it is the user for whom the board draws. */
+    quint64 user;
     MultiOperate edits{board.scene(), board.view()};
     bool isTouching = false;
 

@@ -84,6 +84,14 @@ class TestBoardsInStep : public QObject
         emit board.view()->statusChanged(online);
     }
 
+    static void showSlide(const TestBoard &board, const QString &slide)
+    {
+        board.view()->clearLocalContent();
+        board.scene()->setSceneName(slide);
+        board.scene()->regMoleCallback();
+        board.scene()->getMoleDataManager()->loadPptCacheMoleData(slide);
+    }
+
     static void set(const TestBoard &board, const QString &colour, bool send)
     {
         QPixmap picture(64, 36);
@@ -506,18 +514,12 @@ private slots:
         lesson.openSecond();
         TestBoard &a = *lesson.first, &b = *lesson.second;
         a.view()->setCoursewareCached(true);
-        const auto turnTo = [&a](const QString &slide) {
-            a.view()->clearLocalContent();
-            a.scene()->setSceneName(slide);
-            a.scene()->regMoleCallback();
-            a.scene()->getMoleDataManager()->loadPptCacheMoleData(slide);
-        };
         a.draw(way(1));
         QTRY_VERIFY(areEqual(a, b) && !a.scene()->isAwaitingAnyEcho());
         setOnline(a, false);
         a.draw(way(2));
         QTRY_VERIFY(!a.scene()->isAwaitingAnyEcho());
-        turnTo("slide-2");
+        showSlide(a, "slide-2");
         b.draw(way(3));
         QTRY_VERIFY(!b.scene()->isAwaitingAnyEcho());
         setOnline(a, true);
@@ -525,10 +527,119 @@ private slots:
         b.draw(way(4));
         QTRY_VERIFY(!b.scene()->isAwaitingAnyEcho());
         QTest::qWait(400); // it is drawn little by little
-        turnTo("slide-1");
+        showSlide(a, "slide-1");
         // With what it has drawn alone, which the others have, too.
         QTRY_COMPARE(a.scene()->getShapeCountZelx(), 4);
         QTRY_VERIFY(areEqual(a, b));
+    }
+
+    void boardMayCloseRightAfterItsReturn()
+    {
+        Class lesson(20);
+        lesson.openSecond();
+        setOnline(*lesson.first, false);
+        lesson.first->draw(way(1));
+        setOnline(*lesson.first, true);
+        lesson.first->draw(way(2));
+        lesson.first.reset();
+        QTRY_COMPARE(lesson.second->scene()->getShapeCountZelx(), 2);
+    }
+
+    void slidesThatAHostRegistersAreHeard_data() { slidesHaveWhatWasDrawnMeanwhile_data(); }
+    /** Before the board has shown them. */
+    void slidesThatAHostRegistersAreHeard()
+    {
+        QFETCH(bool, isAnswered);
+        const auto restore = qScopeGuard([offer = PathHistory::request] { PathHistory::request = offer; });
+        if (!isAnswered)
+            PathHistory::request = nullptr;
+        const Class lesson(5, "slide-1");
+        const TestBoard &a = *lesson.first;
+        ZelLoopback::join("slide-2", "slide-2-second");
+        TestBoard b(2);
+        b.scene()->initName("slide-2-second", BoardSmall);
+        a.scene()->setBoardType(BoardSmall);
+        a.view()->setCoursewareCached(true);
+        a.scene()->regMoleCallback("slide-2");
+        b.draw(way(1));
+        QTest::qWait(50);
+        setOnline(a, false);
+        b.draw(way(2));
+        QTRY_VERIFY(!b.scene()->isAwaitingAnyEcho());
+        setOnline(a, true);
+        QTest::qWait(400); // the end of the history
+        b.draw(way(3));
+        a.view()->clearLocalContent();
+        a.scene()->setSceneName("slide-2");
+        a.scene()->getMoleDataManager()->loadPptCacheMoleData("slide-2");
+        QTRY_VERIFY(areEqual(a, b) && a.scene()->getShapeCountZelx() == 3);
+    }
+
+    void slideIsTurnedRightAfterTheReturn_data()
+    {
+        QTest::addColumn<int>("msec");
+        QTest::addColumn<bool>("isAnswered");
+        for (const int msec : {0, 10, 25, 50, 100}) {
+            QTest::addRow("after %d ms", msec) << msec << true;
+            QTest::addRow("after %d ms, on a channel that answers nobody", msec) << msec << false;
+        }
+    }
+    /** Before the class has told what it has. */
+    void slideIsTurnedRightAfterTheReturn()
+    {
+        QFETCH(int, msec);
+        QFETCH(bool, isAnswered);
+        const auto restore = qScopeGuard([offer = PathHistory::request] { PathHistory::request = offer; });
+        if (!isAnswered)
+            PathHistory::request = nullptr;
+        Class lesson(20, "slide-1");
+        lesson.openSecond();
+        TestBoard &a = *lesson.first, &b = *lesson.second;
+        a.view()->setCoursewareCached(true);
+        a.draw(way(1));
+        QTRY_VERIFY(areEqual(a, b) && !a.scene()->isAwaitingAnyEcho());
+        a.draw(way(2)); // it leaves with this one on its way
+        setOnline(a, false);
+        showSlide(a, "slide-2");
+        showSlide(a, "slide-1");
+        QTRY_COMPARE(a.scene()->getShapeCountZelx(), 2);
+        a.draw(way(3));
+        b.draw(way(4));
+        QTRY_VERIFY(!b.scene()->isAwaitingAnyEcho());
+        setOnline(a, true);
+        a.draw(way(5));
+        QTest::qWait(msec);
+        showSlide(a, "slide-2");
+        QTRY_COMPARE(b.scene()->getShapeCountZelx(), 5);
+        showSlide(a, "slide-1");
+        QTRY_VERIFY(areEqual(a, b));
+    }
+
+    void slideDrawnAloneLeavesInParts()
+    {
+        const Class lesson(0, "slide-1");
+        TestBoard &a = *lesson.first;
+        a.view()->setCoursewareCached(true);
+        setOnline(a, false);
+        QVector<QPointF> scribble;
+        for (int i = 0; i < 5000; ++i)
+            scribble.append({100.0 + i % 700, 100.0 + i % 50});
+        for (int i = 0; i < 5; ++i)
+            a.draw(scribble);
+        QTRY_VERIFY(!a.scene()->isAwaitingAnyEcho());
+        showSlide(a, "slide-2");
+        ZelLoopback::setLogging(true);
+        setOnline(a, true);
+        const int mostBytes = 262144;
+        int allBytes = 0;
+        for (const ZelLoopback::SentRequest &request : ZelLoopback::sent()) {
+            int bytes = 0;
+            for (const IRequest::FootpathItem_s &item : request.records.front().items)
+                bytes += int(item.data.length);
+            QVERIFY(bytes <= mostBytes);
+            allBytes += bytes;
+        }
+        QVERIFY(allBytes > mostBytes);
     }
 
     void classThatWasClearedMeanwhileIsEmpty()

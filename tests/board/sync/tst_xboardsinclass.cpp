@@ -33,6 +33,11 @@ QString newName()
     return QString("board-%1").arg(++boards);
 }
 
+QString nextOf(const QString &name)
+{
+    return name + "-next";
+}
+
 /** A participant of his own on the class's path, with a classic board or an X board. */
 template <typename Board>
 std::unique_ptr<ZelGraphicsView> makeBoard(quint8 deviceCode)
@@ -40,8 +45,10 @@ std::unique_ptr<ZelGraphicsView> makeBoard(quint8 deviceCode)
     const quint64 user = 100 + deviceCode;
     const QString name = newName();
     ZelLoopback::join("class", name.toStdString(), user);
+    ZelLoopback::join("next slide", nextOf(name).toStdString(), user);
     ZelEngine::CoreEngine::instance()->setUserId(user);
     auto board = std::make_unique<Board>(nullptr, 1280, 720, 3, ResizeFit, false, deviceCode);
+    board->setCoursewareCached(true);
     board->initName(name, BoardSmall, true);
     board->setPainterEnable(true);
     return board;
@@ -77,19 +84,26 @@ void setOnline(const Participant &who, bool online)
 /** As a host shows it on the same widget. */
 void showSlide(const Participant &who, const QString &name)
 {
-    who.board.view()->clearLocalContent();
-    static_cast<ZelXPainter *>(who.board.view())->setSceneName(name);
+    ZelGraphicsView *view = who.board.view();
+    view->clearLocalContent();
+    view->getScene()->clearSkin();
+    if (const auto board = qobject_cast<ZelXPainter *>(view)) {
+        board->setSceneName(name);
+    } else if (const auto board = qobject_cast<ZelPainter *>(view)) {
+        board->setSceneName(name);
+        board->regMoleCallback();
+        board->loadPptCacheMoleData(name);
+    }
 }
 
-/** What an X board shows elsewhere stays there, and what it had sent before is there again when it returns. */
+/** What a board shows elsewhere stays there, and what it had sent before is there again when it returns. */
 void lookElsewhere(Participant &who, QRandomGenerator &random)
 {
-    if (!qobject_cast<ZelXPainter *>(who.board.view()))
-        return;
     const QPointer<Model> classroom = Model::getInstance();
     const QString name = who.board.scene()->getName();
-    const bool isGroup = random.bounded(2);
-    isGroup ? changeGroup(*classroom, 1) : showSlide(who, name + "-next");
+    // A clear that another board of this program still sends would go to the other group.
+    const bool isGroup = random.bounded(2) && qobject_cast<ZelXPainter *>(who.board.view()) && !ZelLoopback::isUnkind();
+    isGroup ? changeGroup(*classroom, 1) : showSlide(who, nextOf(name));
     if (random.bounded(2))
         QTest::qWait(random.bounded(3 * delayMsec));
     // Classic boards of this program would hear of what is done in a group.
@@ -100,6 +114,26 @@ void lookElsewhere(Participant &who, QRandomGenerator &random)
     if (random.bounded(2))
         QTest::qWait(random.bounded(3 * delayMsec));
     isGroup ? changeGroup(*classroom, 0) : showSlide(who, name);
+}
+
+/** At a classic board, which keeps the name of whoever was signed in when it was made. */
+void signInAnew(Participant &who, QRandomGenerator &)
+{
+    if (qobject_cast<ZelXPainter *>(who.board.view()))
+        return;
+    // The class knows by whom these were sent.
+    who.release();
+    who.endEdit();
+    who.board.scene()->stopOperate();
+    QTest::qWaitFor([&who] { return !who.board.scene()->isAwaitingAnyEcho(); }, 1000);
+    who.user += 10;
+    User teacher;
+    teacher.roles = User::Teacher;
+    Model::getInstance()->setUser(who.user, teacher);
+    who.signIn();
+    const QString name = who.board.scene()->getName();
+    ZelLoopback::join("class", name.toStdString(), who.user);
+    ZelLoopback::join("next slide", nextOf(name).toStdString(), who.user);
 }
 
 const QVector<LessonKind> &kinds()
@@ -114,6 +148,12 @@ const QVector<LessonKind> &kinds()
                      setOnline(who, !isOnline(who));
              }},
             {"looks at another group or slide", 3, lookElsewhere},
+            {"returns and turns the slide at once", 2,
+             [](Participant &who, QRandomGenerator &random) {
+                 setOnline(who, true);
+                 lookElsewhere(who, random);
+             }},
+            {"somebody else signs in", 1, signInAnew},
         } +
         personKinds();
     return all;
@@ -152,8 +192,16 @@ QString difference(const QVector<LessonStep> &steps, bool isUnkind)
         kinds()[step.kind].act(who, random);
     }
     QString found = compare("at the end: ");
-    if (!found.isEmpty())
-        return found;
+    for (const bool isNext : {true, false}) {
+        if (!found.isEmpty())
+            return found;
+        for (const auto &one : all) {
+            one->signIn();
+            const QString name = one->board.scene()->getName();
+            showSlide(*one, isNext ? nextOf(name) : QString(name).remove(nextOf({})));
+        }
+        found = compare(isNext ? "on the next slide: " : "back from there: ");
+    }
     all.push_back(join(2));
     all.push_back(join(3));
     found = compare("with late boards: ");

@@ -114,6 +114,16 @@ void MoleDataManager::forgetReceived(const QString &name)
     page.erase(std::remove_if(page.begin(), page.end(), isReceived), page.end());
 }
 
+QByteArrayList MoleDataManager::madeAlone(const QString &name) const
+{
+    QByteArrayList records;
+    for (const Footprint &footprint : m_cache.value(name)) {
+        if (!footprint.isReceived)
+            records.append(footprint.record);
+    }
+    return records;
+}
+
 QMap<QString, QByteArrayList> MoleDataManager::takeMadeAlone()
 {
     QMap<QString, QByteArrayList> pages;

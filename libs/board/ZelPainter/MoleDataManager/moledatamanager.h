@@ -33,6 +33,8 @@ public:
     void forgetPage(const QString &name);
     /** The class tells anew what it has done there. */
     void forgetReceived(const QString &name);
+    /** What the class has not heard of. */
+    QByteArrayList madeAlone(const QString &name) const;
     /** The board returns to its class, and sends what it has made alone. By page; each record is given once. */
     QMap<QString, QByteArrayList> takeMadeAlone();
     void clearMoleData();

@@ -2,11 +2,10 @@
 
 #include "LinkEngine/model.h"
 #include "MoleDataManager/moledatamanager.h"
-#include "ZELServerProxy/zelserverproxy.h"
-#include "ZelCoreEngine/serverproxysignals.h"
 #include "commands/newcommands/snapshot.h"
 #include "sync/boardlink.h"
 #include "sync/boardplayer.h"
+#include "sync/presentclass.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainterlog.h"
@@ -43,12 +42,22 @@ void ZelGraphicsScene::setIsOnline(bool online)
             confirmSent();
     }
     m_isChannelOpen = online;
+    const bool keepsSlides = m_link && m_snapshot && m_moleDataManager && m_keepsSlideBoardData;
+    if (keepsSlides && online && PresentClass::exists()) {
+        // A slide that was shown again in the meantime came back as history, of which nothing is new to the class.
+        const QByteArrayList alone = m_moleDataManager->madeAlone(m_name);
+        if (!alone.isEmpty())
+            m_snapshot->setUnheard({alone, {}, false});
+    }
     const bool isHistoryToCome = m_link && m_link->setOnline(online);
     if (m_snapshot)
         m_snapshot->setAlone(!online);
     // What has left, before anything that comes back by itself.
     if (m_link && !online)
         confirmSent();
+    // Perhaps the class has not got it.
+    if (keepsSlides && !online)
+        m_moleDataManager->savePptMoleData(m_link->userId(), m_name, m_snapshot->getUnheard().madeAlone);
     if (m_player && online)
         m_player->background().returnToClass(isHistoryToCome);
     else if (m_player)
@@ -137,7 +146,7 @@ int ZelGraphicsScene::regMoleCallback(const QString &path)
     qCInfo(logChannel) << "MoleRegistered: " << path;
     if (!m_isChannelOpen || !hasOtherPaths())
         return 0;
-    return ZELServerProxy::RegCmdCB_Footpath(OnMoleFootpath, path.toStdString());
+    return link().registerPath(path);
 }
 
 int ZelGraphicsScene::unRegMoleCallback()
@@ -149,7 +158,7 @@ int ZelGraphicsScene::unRegMoleCallback(const QString &path)
 {
     if (!m_isChannelOpen || !hasOtherPaths())
         return 0;
-    return ZELServerProxy::UnRegCmdCB_Mole(path.toStdString());
+    return link().unregisterPath(path);
 }
 
 bool ZelGraphicsScene::hasOtherPaths() const
@@ -165,6 +174,8 @@ void ZelGraphicsScene::destoryObj()
     delete m_dataMgr;
     m_dataMgr = nullptr;
     qCInfo(logChannel) << "destruct board, name is: " << m_name;
+    if (m_snapshot)
+        m_snapshot->sendUnheardAtOnce();
     if (m_link)
         m_link->end();
 

@@ -265,6 +265,8 @@ void ZelGraphicsScene::clearForOthers(const QList<QByteArray> &dropped)
     const QList<QByteArray> rest = restOfUploads(*this);
     const Snapshot::Unheard unheard = m_snapshot ? m_snapshot->getUnheard() : Snapshot::Unheard();
     const bool wasModified = m_isDataModified;
+    if (m_snapshot)
+        m_snapshot->setUnheard({});
     deleteAllPermanently(false);
     // What others have cleared, as for a document of theirs, can't be saved here any more.
     m_isDataModified = wasModified;

@@ -24,17 +24,16 @@ public:
     std::string receiverPath() const { return read(m_receiverPath); }
     void setReceiverPath(const QString &path) { write(m_receiverPath, path.toStdString()); }
 
-    /** Also a path that the board has left and still listens to: what was under way there is kept for its return. */
+    /** Also a path that the board does not show and still listens to: what is done there is kept for its return. */
     bool isHeard(const std::string &path) const
     {
         const QMutexLocker locker(&m_lock);
-        return m_receiverPath == path || m_leftPaths.count(path) > 0;
+        return m_receiverPath == path || m_otherPaths.count(path) > 0;
     }
-    /** The board is about to leave the path that the receiver accepts. */
-    void goOnHearing()
+    void goOnHearing(const QString &path)
     {
         const QMutexLocker locker(&m_lock);
-        m_leftPaths.insert(m_receiverPath);
+        m_otherPaths.insert(path.toStdString());
     }
 
     bool isOnline() const { return read(m_online); }
@@ -66,7 +65,7 @@ private:
 
     mutable QMutex m_lock;
     std::string m_receiverPath;
-    std::set<std::string> m_leftPaths;
+    std::set<std::string> m_otherPaths;
     bool m_online = true;
     int m_changes = 0;
     quint64 m_userId = 0;

@@ -30,6 +30,14 @@ static void endThread(std::unique_ptr<QThread> &thread)
     thread.reset();
 }
 
+static int giveBack(const QStringList &paths)
+{
+    int answer = 0;
+    for (const QString &path : paths)
+        answer = ZELServerProxy::UnRegCmdCB_Mole(path.toStdString());
+    return answer;
+}
+
 BoardLink::BoardLink(ZelGraphicsScene &scene, MoleDataManager *slides)
     : m_scene(scene)
     , m_slides(slides)
@@ -173,7 +181,7 @@ bool BoardLink::keepsLeftPaths() const
 void BoardLink::moveTo(const QString &path)
 {
     if (keepsLeftPaths())
-        m_state->goOnHearing();
+        m_state->goOnHearing(m_path);
     m_path = path;
     if (m_sender)
         m_sender->init(path);
@@ -199,13 +207,10 @@ bool BoardLink::setOnline(bool online)
     ++m_request;
     m_isHeard = online && !isHistoryToCome;
     if (isHistoryToCome) {
-        QStringList left = m_registeredPaths;
-        left.removeAll(m_path);
-        // It listens before it asks: what comes after the history is heard, too.
-        QMetaObject::invokeMethod(
-            m_receiver.get(),
-            [receiver = m_receiver.get(), request = m_request, left] { receiver->askForHistory(request, left); },
-            Qt::QueuedConnection);
+        QStringList others = m_registeredPaths + m_hostPaths;
+        others.removeDuplicates();
+        others.removeAll(m_path);
+        m_receiver->askForHistory(m_request, others);
     }
     return isHistoryToCome;
 }
@@ -215,9 +220,13 @@ void BoardLink::sendLeftSlides()
 {
     QMap<QString, QByteArrayList> slides = m_slides ? m_slides->takeMadeAlone() : QMap<QString, QByteArrayList>();
     slides.remove(m_path);
-    for (auto slide = slides.cbegin(); slide != slides.cend(); ++slide)
-        BoardSender::sendBoardData(slide.key(), *slide, FootpathBoardRecord, FootpathRecords, true,
-                                   PresentClass::group());
+    for (auto slide = slides.cbegin(); slide != slides.cend(); ++slide) {
+        m_sender->init(slide.key());
+        for (const QByteArray &record : *slide)
+            emit m_sender->cache(record);
+    }
+    m_sender->init(m_path);
+    sendAll();
 }
 
 /** The channel tells all that it keeps for a path only to those who take it. */
@@ -229,10 +238,11 @@ void BoardLink::takePathsAnew()
     if (!paths.contains(m_path))
         paths.append(m_path);
     giveBackPaths();
+    giveBack(m_hostPaths);
     m_receiver->init(m_path); // it listens again
     startAnew();
     m_registeredPaths = paths;
-    for (const QString &path : qAsConst(paths))
+    for (const QString &path : paths + m_hostPaths)
         ZELServerProxy::RegCmdCB_Footpath(OnMoleFootpath, path.toStdString());
     m_silence.start();
 }
@@ -279,6 +289,20 @@ int BoardLink::unregisterPath()
     return giveBackPaths();
 }
 
+int BoardLink::registerPath(const QString &path)
+{
+    if (keepsLeftPaths())
+        m_state->goOnHearing(path);
+    m_hostPaths.append(path);
+    return ZELServerProxy::RegCmdCB_Footpath(OnMoleFootpath, path.toStdString());
+}
+
+int BoardLink::unregisterPath(const QString &path)
+{
+    m_hostPaths.removeOne(path);
+    return ZELServerProxy::UnRegCmdCB_Mole(path.toStdString());
+}
+
 /** What the board has heard so far may still wait in the receiver, and is in what the class gives it now. */
 void BoardLink::startAnew()
 {
@@ -295,16 +319,14 @@ void BoardLink::startAnew()
 
 int BoardLink::giveBackPaths()
 {
-    int answer = 0;
-    for (const QString &path : std::exchange(m_registeredPaths, {}))
-        answer = ZELServerProxy::UnRegCmdCB_Mole(path.toStdString());
-    return answer;
+    return giveBack(std::exchange(m_registeredPaths, {}));
 }
 
 void BoardLink::end()
 {
     // unregisterPath passes over offline boards. Left registered, the next board of this name would get no history.
     giveBackPaths();
+    giveBack(std::exchange(m_hostPaths, {}));
 
     // What was drawn last must still leave, so both end their work before their threads do.
     if (m_sendThread && m_sendThread->isRunning())

@@ -47,6 +47,9 @@ public:
      */
     int registerPath();
     int unregisterPath();
+    /** The same for a slide that is not on show. It stays the board's until the host gives it back. */
+    int registerPath(const QString &path);
+    int unregisterPath(const QString &path);
     /** What was made last still leaves. */
     void end();
 
@@ -71,6 +74,7 @@ private:
     QString m_path;
     /** The board may have got another path since. */
     QStringList m_registeredPaths;
+    QStringList m_hostPaths;
     bool m_isGivenBackAlone = false;
     /** False from leaving the class until the history that the return has asked for, and where a path is taken anew. */
     bool m_isHeard;

@@ -157,9 +157,9 @@ void BoardReceiver::startAnew(int request)
     emit historyAnswered(request);
 }
 
-void BoardReceiver::askForHistory(int request, const QStringList &leftPaths)
+void BoardReceiver::askForHistory(int request, const QStringList &otherPaths)
 {
-    m_isListening = true;
+    QMetaObject::invokeMethod(this, [this] { m_isListening = true; });
     PathHistory::request(
         [gate = m_gate, request](MessageProcessor::FootpathUnit_s *unit) {
             const QMutexLocker locker(&gate->lock);
@@ -167,7 +167,7 @@ void BoardReceiver::askForHistory(int request, const QStringList &leftPaths)
                 gate->receiver->takeAnswer(request, *unit);
         },
         m_state->receiverPath());
-    for (const QString &path : leftPaths)
+    for (const QString &path : otherPaths)
         PathHistory::request(entrance(), path.toStdString());
 }
 

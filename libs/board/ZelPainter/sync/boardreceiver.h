@@ -74,11 +74,11 @@ public slots:
     /** For a path that is taken anew: forgets what waits, and answers. Call it on this object's thread. */
     void startAnew(int request);
     /**
-     * Listens again, and asks for all that the path keeps, and the paths that the board has left. The channel must
-     * offer that. Registering the path anew tells less: nothing of one that was cleared meanwhile, nor of one that
-     * another board of the program has. Call it on this object's thread.
+     * Listens again, and asks for all that the path keeps, and other paths of the board. The channel must offer that.
+     * Registering the path anew tells less: nothing of one that was cleared meanwhile, nor of one that another board of
+     * the program has.
      */
-    void askForHistory(int request, const QStringList &leftPaths);
+    void askForHistory(int request, const QStringList &otherPaths);
     /** Ends both timers. Call it on this object's thread before the thread quits. */
     void stop();
 

@@ -249,6 +249,7 @@ void Snapshot::clearAll()
 {
     if (ZelGraphicsView *view = m_scene ? m_scene->getFirstView() : nullptr)
         view->clearOperation();
+    sendUnheardAtOnce();
     reset();
     if (m_scene)
         m_scene->clearRemovedShapeCache();

@@ -75,6 +75,8 @@ public:
     void setAlone(bool alone);
     const Unheard &getUnheard() const { return m_unheard; }
     void setUnheard(const Unheard &unheard) { m_unheard = unheard; }
+    /** The board goes, or shows something else from now on: it does not wait for the class's history any more. */
+    void sendUnheardAtOnce();
     /** False for a record that may leave at once. */
     bool holdBack(const QByteArray &record);
     /** The board is played anew, as after a reconnect. The items stay until the records draw them again. */

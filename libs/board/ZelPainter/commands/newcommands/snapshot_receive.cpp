@@ -340,8 +340,8 @@ bool Snapshot::track(CommandHeader *command, bool isRealTime)
         return false;
     }
     const bool isEnd = isEndPhase(command->getPhase());
-    if (!running && !isEnd && isRealTime) {
-        // A replay has started whatever goes on: the rest it tells twice.
+    if (!running && !isEnd && isRealTime && m_stacks.goingOn.contains(key)) {
+        // A replay has started whatever goes on: the rest it tells twice. So does a board that returns.
         running = m_history.value(key);
         if (!running)
             running = m_pretests.value(key);

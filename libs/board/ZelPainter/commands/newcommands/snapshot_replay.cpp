@@ -85,6 +85,15 @@ void Snapshot::forgetUntil(const QByteArray &record)
     }
 }
 
+void Snapshot::sendUnheardAtOnce()
+{
+    if (!m_unheard.isReturning)
+        return;
+    const Unheard unheard = std::exchange(m_unheard, {});
+    for (const QByteArray &record : unheard.madeAlone + unheard.heldBack)
+        handOver(record);
+}
+
 /**
  * The class has come first, as after a long delay. What was made alone lies on top, for everybody, and above it what
  * was made since the return.
