@@ -152,6 +152,8 @@ void HandTracker::judge()
             contact.role = fingerRole(contact);
     }
     for (Contact &contact : m_contacts) {
+        if (contact.role == RestingHand && role(contact.writer) == PartOfHand)
+            contact.role = LyingHand; // nobody writes there
         if (contact.role == LyingHand && !contact.lifted)
             judgeHand(contact);
     }
@@ -171,7 +173,8 @@ HandTracker::Role HandTracker::fingerRole(const Contact &finger) const
             return hasMoved || finger.lifted ? PartOfHand : LiesBeside;
         isClear = isClear && likeness != Unclear && finger.way.length() >= pixels(WipingWay);
     }
-    return finger.lifted || (isClear && m_now - finger.way.time() >= GrowTime) ? Writer : Finger;
+    isClear = isClear && m_now - finger.way.time() >= GrowTime && !isOfFlatHand(finger);
+    return finger.lifted || isClear ? Writer : Finger;
 }
 
 /**
@@ -183,11 +186,22 @@ bool HandTracker::belongsTo(const Contact &finger, const Contact &hand) const
     const bool isStill = finger.way.isStill();
     if (isEdge(finger, hand) || (hand.role == WipingHand && !isStill))
         return true;
+    const bool isDot = isStill && finger.lifted && *finger.lifted - finger.way.time() < DotTime;
+    if (!isDot && isOfFlatHand(finger))
+        return true;
     if (!cameWith(finger, hand))
         return false;
-    const bool isDot = isStill && finger.lifted && *finger.lifted - finger.way.time() < DotTime;
     const bool restsBesideOther = hand.role == RestingHand && hand.writer != finger.id;
     return (isStill && !isDot) || restsBesideOther || hasOtherFingertip(hand, finger);
+}
+
+/** Its fingertips may be reported long before the palm. They come together and keep their distance to each other. */
+bool HandTracker::isOfFlatHand(const Contact &finger) const
+{
+    return std::count_if(m_contacts.cbegin(), m_contacts.cend(), [&](const Contact &other) {
+               return &other != &finger && other.role < LyingHand && isBeside(other, finger) &&
+                      cameWith(other, finger) && compare(other, finger) != Different;
+           }) >= 2;
 }
 
 bool HandTracker::hasOtherFingertip(const Contact &hand, const Contact &finger) const
@@ -267,7 +281,8 @@ bool HandTracker::writesBeside(const Contact &finger, const Contact &hand) const
     const bool mayBelong = isEdge(finger, hand) || cameWith(finger, hand);
     if (finger.role == Writer)
         return hasMoved || !mayBelong;
-    return hasMoved && m_now - finger.way.time() >= ShowTime && (!mayBelong || compare(finger, hand) == Different);
+    return hasMoved && m_now - finger.way.time() >= ShowTime &&
+           ((!mayBelong && !isOfFlatHand(finger)) || compare(finger, hand) == Different);
 }
 
 /** Whether it has gone far enough within the last second. Its middle also moves when it is laid down or rolls off. */

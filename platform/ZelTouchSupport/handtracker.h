@@ -73,6 +73,7 @@ private:
 
     Role fingerRole(const Contact &finger) const;
     bool belongsTo(const Contact &finger, const Contact &hand) const;
+    bool isOfFlatHand(const Contact &finger) const;
     bool hasOtherFingertip(const Contact &hand, const Contact &finger) const;
     Likeness compare(const Contact &finger, const Contact &hand) const;
     static bool cameWith(const Contact &finger, const Contact &hand);

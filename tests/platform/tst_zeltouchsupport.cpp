@@ -109,6 +109,7 @@ struct Contact
     QPoint from;
     QPoint to;
     QVector<double> sizes{12};
+    int rest = 0; // ms before it sets off
 };
 
 constexpr Qt::TouchPointState Down = Qt::TouchPointPressed;
@@ -508,6 +509,12 @@ private slots:
                                                                         {2, 0, 300, {200, 100}, {400, 100}},
                                                                         {3, 20, 290, {240, 100}, {430, 100}}}
                                                     << QStringList{"1 wipes"};
+        QTest::newRow("a flat hand whose palm comes later")
+            << QVector<Contact>{{1, 0, 600, {100, 50}, {400, 50}, {13}, 200},
+                                {2, 10, 600, {150, 40}, {450, 40}, {13}, 190},
+                                {3, 20, 600, {200, 50}, {500, 50}, {13}, 180},
+                                {4, 150, 600, {150, 240}, {450, 240}, growing, 50}}
+            << QStringList{"4 wipes"};
         QTest::newRow("a finger that is pressed flat")
             << QVector<Contact>{{1, 0, 400, {100, 100}, {300, 100}, QVector<double>(30, 12) << 70}}
             << QStringList{"1 writes"};
@@ -848,7 +855,8 @@ private:
                     continue;
                 const int report = (now - contact.start) / Interval;
                 const QPointF way = contact.to - contact.from;
-                const QPointF place = contact.from + way * (now - contact.start) / (contact.end - contact.start);
+                const int moving = std::max(0, now - contact.start - contact.rest);
+                const QPointF place = contact.from + way * moving / (contact.end - contact.start - contact.rest);
                 touches += touch(contact.id,
                                  now == contact.start ? Down
                                  : now == contact.end ? Up
