@@ -5,6 +5,10 @@
 
 #include <algorithm>
 
+// Until a contact means something, in ms.
+constexpr int HoldTime = 150;   // that lies still: another one may come
+constexpr ulong StartTime = 45; // that moves, where panels tell sizes: most hands have shown themselves
+
 /** Where a contact has been since it touched down, in screen pixels. */
 class ContactWay
 {

@@ -1,11 +1,16 @@
 #include "ZelTouchSupport/fingermice.h"
 
+#include "ZelTouchSupport/gesturefilter.h"
+#include "ZelTouchSupport/handtracker.h"
+#include "ZelTouchSupport/zeltouch.h"
+
 #include <QApplication>
+#include <QTimer>
 
 #include <private/qapplication_p.h>
 #include <qpa/qwindowsysteminterface.h>
 
-#include <algorithm>
+#include <optional>
 #include <utility>
 
 namespace {
@@ -27,6 +32,11 @@ bool isTaken(QTouchDevice *device, int id)
     return false;
 }
 
+HandTracker::Role handRole(int id)
+{
+    return ZelTouch::instance()->hands().role(id);
+}
+
 } // namespace
 
 bool FingerMice::handle(QWindow *window, QTouchEvent &event)
@@ -38,30 +48,15 @@ bool FingerMice::handle(QWindow *window, QTouchEvent &event)
     if (event.type() == QEvent::TouchCancel)
         return false;
 
-    const QList<Touch> touches = event.touchPoints();
-    if (m_fingers.empty() && touches.size() == 1) {
-        if (event.type() == QEvent::TouchBegin)
-            m_fingers[touches.first().id()] = {window, First};
-        return false;
-    }
-    const bool isMenuOpen = QApplication::activePopupWidget();
-    const auto needsUs = [this, isMenuOpen](const auto &finger) {
-        const Role role = finger.second.role;
-        return role == OwnMouse || (role == Touching ? isMenuOpen : m_fingers.size() > 1);
-    };
-    const bool isForUs =
-        event.touchPointStates() & Qt::TouchPointPressed || std::any_of(m_fingers.begin(), m_fingers.end(), needsUs);
-    if (isForUs) {
-        handOn(window, event);
-        for (const Touch &touch : touches)
-            follow(window, event, touch);
-        event.accept(); // or Qt would make a mouse of a finger that writes
-    }
-    for (const Touch &touch : touches) {
-        if (touch.state() == Qt::TouchPointReleased)
-            m_fingers.erase(touch.id());
-    }
-    return isForUs;
+    leaveToHands(event.timestamp());
+    QList<Touch> touches = event.touchPoints();
+    for (Touch &touch : touches)
+        enterBoard(touch, event.timestamp());
+    handOn(window, event, touches);
+    for (const Touch &touch : qAsConst(touches))
+        follow(event, touch);
+    event.accept(); // or Qt would make a mouse of it
+    return true;
 }
 
 /** Qt knows only one widget with a pressed button: each would get the release of the other. */
@@ -96,26 +91,49 @@ void FingerMice::forget(const QWindow *window, ulong time)
         if (finger.window && finger.window != window)
             left.emplace(id, finger);
         else
-            finger.mouse.cancel(time);
+            letGo(finger, time);
     }
     m_fingers.merge(left);
+}
+
+/** A line that begins beside a board starts where it enters it. */
+void FingerMice::enterBoard(Touch &touch, ulong time)
+{
+    const auto found = m_fingers.find(touch.id());
+    if (touch.state() != Qt::TouchPointMoved || found == m_fingers.end())
+        return;
+    Finger &finger = found->second;
+    if (finger.role != Waiting && finger.role != QtMouse && finger.role != OwnMouse)
+        return;
+    const std::optional<QPointF> entry =
+        GestureFilter::entry(finger.mouse.widget(), finger.way.last(), touch.screenPos());
+    if (!entry)
+        return;
+    letGo(finger, time);
+    touch.setState(Qt::TouchPointPressed);
+    touch.setScreenPos(*entry);
 }
 
 /**
  * The widgets get all touches but those that are a mouse. While a menu is open Qt gives them none, and a new finger
  * belongs to the menu: it chooses something or closes it.
  */
-void FingerMice::handOn(QWindow *window, const QTouchEvent &event)
+void FingerMice::handOn(QWindow *window, const QTouchEvent &event, const QList<Touch> &touches)
 {
     const bool isMenuOpen = QApplication::activePopupWidget();
     QList<Touch> others;
     Qt::TouchPointStates states;
-    for (const Touch &touch : event.touchPoints()) {
+    for (const Touch &touch : touches) {
         Finger &finger = m_fingers[touch.id()];
-        if (finger.role == First)
-            finger.role = isTaken(event.device(), touch.id()) ? Touching : QtMouse;
-        else if (isMenuOpen && touch.state() == Qt::TouchPointPressed)
-            finger.role = QtMouse;
+        if (touch.state() == Qt::TouchPointPressed) {
+            finger = Finger();
+            finger.isForQt = isMenuOpen || m_fingers.size() == 1;
+            finger.window = window;
+            finger.way = ContactWay(touch.screenPos(), event.timestamp());
+            finger.mouse = FingerMouse(QApplication::widgetAt(touch.screenPos().toPoint()));
+            if (isMenuOpen || GestureFilter::isAroundBoard(finger.mouse.widget()))
+                finger.role = Waiting;
+        }
         if (finger.role != Touching)
             continue;
         others.append(touch);
@@ -139,30 +157,145 @@ void FingerMice::handOn(QWindow *window, const QTouchEvent &event)
     m_substitute = nullptr;
 }
 
-void FingerMice::follow(QWindow *window, const QTouchEvent &event, const Touch &touch)
+void FingerMice::follow(const QTouchEvent &event, const Touch &touch)
 {
+    const int id = touch.id();
     const ulong time = event.timestamp();
-    const auto found = m_fingers.find(touch.id());
+    const auto found = m_fingers.find(id);
     if (found == m_fingers.end() || touch.state() == Qt::TouchPointStationary)
         return; // the touch has ended meanwhile
     Finger &finger = found->second;
-    const bool presses = touch.state() == Qt::TouchPointPressed;
+    if (touch.state() == Qt::TouchPointPressed) {
+        if (finger.role == Touching && !isTaken(event.device(), id))
+            finger.role = Waiting;
+        if (finger.role == Waiting)
+            hold(id, event.device());
+        return;
+    }
+    finger.way.goTo(touch.screenPos());
+    if (finger.role == Hand)
+        wipe(finger, touch);
+    if (touch.state() == Qt::TouchPointReleased)
+        lift(id, time);
+    else
+        move(id, time);
+}
+
+/** Until it is clear that this is no hand. */
+void FingerMice::hold(int id, const QTouchDevice *device)
+{
+    Finger &finger = m_fingers[id];
+    if (handRole(id) >= HandTracker::PartOfHand) {
+        finger.role = Hand;
+    } else if (device && device->capabilities() & QTouchDevice::Area) {
+        QTimer::singleShot(HoldTime, this, [this, id, since = finger.way.time()] {
+            const auto found = m_fingers.find(id);
+            if (found != m_fingers.end() && found->second.role == Waiting && found->second.way.time() == since &&
+                handRole(id) != HandTracker::LiesBeside)
+                press(found->second);
+        });
+    } else {
+        press(finger);
+    }
+}
+
+void FingerMice::move(int id, ulong time)
+{
+    Finger &waiting = m_fingers[id];
+    if (waiting.role == Waiting && !waiting.way.isStill() && time - waiting.way.time() >= StartTime &&
+        handRole(id) != HandTracker::LiesBeside)
+        press(waiting);
+    const auto found = m_fingers.find(id);
+    if (found == m_fingers.end())
+        return; // it has opened a menu, and the menu has been closed since
+    Finger &finger = found->second;
+    if (finger.role == QtMouse)
+        sendForQt(finger, QEvent::MouseMove, finger.way.last(), time);
+    else if (finger.role == OwnMouse)
+        finger.mouse.move(finger.way.last(), time);
+}
+
+void FingerMice::lift(int id, ulong time)
+{
+    Finger &finger = m_fingers[id];
+    finger.isLifted = true;
+    if (finger.role == Waiting) {
+        // A menu opens within the press and stays there until it is closed. It has to hear of the release.
+        QTimer::singleShot(0, this, [this, id, time] { release(id, time); });
+        press(finger);
+    }
+    release(id, time);
+}
+
+void FingerMice::press(Finger &finger)
+{
+    finger.role = finger.isForQt ? QtMouse : OwnMouse;
+    finger.mayOpenMenu = !QApplication::activePopupWidget();
+    if (finger.isForQt)
+        sendForQt(finger, QEvent::MouseButtonPress, finger.way.start(), finger.way.time());
+    else
+        finger.mouse.press(finger.way.start(), finger.way.time());
+}
+
+void FingerMice::release(int id, ulong time)
+{
+    const auto found = m_fingers.find(id);
+    if (found == m_fingers.end() || !found->second.isLifted)
+        return;
+    Finger finger = found->second;
+    m_fingers.erase(found);
+    if (finger.role == QtMouse)
+        sendForQt(finger, QEvent::MouseButtonRelease, finger.way.last(), time);
+    else if (finger.role == OwnMouse)
+        finger.mouse.release(finger.way.last(), time);
+}
+
+/** The real release will not come. What was pressed is not clicked. */
+void FingerMice::letGo(Finger &finger, ulong time)
+{
+    const Role role = std::exchange(finger.role, Touching);
+    if (role == OwnMouse)
+        finger.mouse.cancel(time);
+    else if (role == QtMouse)
+        sendForQt(finger, QEvent::MouseButtonRelease, finger.mouse.beside(), time);
+    else if (const std::shared_ptr<GesturePointer> eraser = finger.eraser.lock())
+        eraser->abandon();
+}
+
+void FingerMice::sendForQt(const Finger &finger, QEvent::Type type, QPointF global, ulong time)
+{
+    const bool moves = type == QEvent::MouseMove;
+    if (!finger.window)
+        return;
+    QWindowSystemInterface::handleMouseEvent<QWindowSystemInterface::SynchronousDelivery>(
+        finger.window, time, finger.window->mapFromGlobal(global.toPoint()), global,
+        type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton, moves ? Qt::NoButton : Qt::LeftButton, type,
+        Qt::NoModifier, Qt::MouseEventSynthesizedByQt);
+}
+
+// Hands
+
+void FingerMice::leaveToHands(ulong time)
+{
+    for (auto &[id, finger] : m_fingers) {
+        if (finger.role == Touching || finger.role == Hand || handRole(id) < HandTracker::PartOfHand)
+            continue;
+        QWidget *menu = QApplication::activePopupWidget();
+        if (menu && finger.mayOpenMenu)
+            menu->close();
+        letGo(finger, time);
+        finger.role = Hand;
+    }
+}
+
+void FingerMice::wipe(Finger &finger, const Touch &touch)
+{
     const bool lifts = touch.state() == Qt::TouchPointReleased;
-    const QPointF global = touch.screenPos();
-    if (presses)
-        finger.window = window;
-    if (finger.role == QtMouse) {
-        const QEvent::Type type = presses ? QEvent::MouseButtonPress
-                                  : lifts ? QEvent::MouseButtonRelease
-                                          : QEvent::MouseMove;
-        QWindowSystemInterface::handleMouseEvent<QWindowSystemInterface::SynchronousDelivery>(
-            window, time, window->mapFromGlobal(global.toPoint()), global, lifts ? Qt::NoButton : Qt::LeftButton,
-            presses || lifts ? Qt::LeftButton : Qt::NoButton, type, Qt::NoModifier, Qt::MouseEventSynthesizedByQt);
-    } else if (finger.role == OwnMouse) {
-        lifts ? finger.mouse.release(global, time) : finger.mouse.move(global, time);
-    } else if (presses && !isTaken(event.device(), touch.id())) {
-        finger.role = OwnMouse;
-        finger.mouse = FingerMouse(QApplication::widgetAt(global.toPoint()));
-        finger.mouse.press(global, time);
+    if (const std::shared_ptr<GesturePointer> eraser = finger.eraser.lock()) {
+        const PointerPosition position{touch.pos(), touch.screenPos()};
+        lifts ? eraser->release(position) : eraser->move(position);
+    } else if (!lifts && finger.mouse.widget() && handRole(touch.id()) == HandTracker::WipingHand) {
+        finger.eraser = GestureFilter::startPalm(finger.mouse.widget(), FingerContact + quint64(touch.id()),
+                                                 ZelTouch::instance()->hands().lastWay(touch.id()));
     }
 }

@@ -36,12 +36,6 @@ void FingerMouse::release(QPointF global, ulong time)
     send(QEvent::MouseButtonRelease, global, time);
 }
 
-void FingerMouse::cancel(ulong time)
-{
-    if (m_widget)
-        release(m_widget->mapToGlobal({-1, -1}), time);
-}
-
 void FingerMouse::send(QEvent::Type type, QPointF global, ulong time)
 {
     m_position = global;

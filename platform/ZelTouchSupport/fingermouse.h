@@ -13,6 +13,7 @@ public:
         : m_widget(widget)
     {}
 
+    QWidget *widget() const { return m_widget; }
     bool isDown() const { return m_isDown; }
     QPointF position() const { return m_position; }
 
@@ -23,8 +24,9 @@ public:
     /** These do nothing while the finger isn't down. */
     void move(QPointF global, ulong time);
     void release(QPointF global, ulong time);
-    /** Lets go beside the widget, which is no click. */
-    void cancel(ulong time);
+    /** Who lets go there has not clicked. */
+    QPointF beside() const { return m_widget ? m_widget->mapToGlobal({-1, -1}) : m_position; }
+    void cancel(ulong time) { release(beside(), time); }
 
 private:
     void send(QEvent::Type type, QPointF global, ulong time);

@@ -13,9 +13,7 @@
 
 namespace {
 // Times in ms.
-constexpr int HoldTime = 150;   // until one finger counts as alone
-constexpr int SecondTime = 400; // the same on a selection, where another one may follow to scale it
-constexpr ulong StartTime = 45; // until a stroke starts where panels tell sizes: most hands have shown themselves
+constexpr int SecondTime = 400; // to hold a finger on a selection, where another one may follow to scale it
 constexpr ulong SwipeTime = 300;
 constexpr double SwipeDistance = 80.0;
 
@@ -360,9 +358,12 @@ void FingerTracker::wipe(const Touch &touch)
     const auto palm = m_palms.find(touch.id());
     if (palm == m_palms.end())
         return;
-    if (hands().role(touch.id()) == HandTracker::WipingHand && !std::exchange(palm->hasWiped, true))
-        startWiping(touch.id());
     const bool lifts = touch.state() == Qt::TouchPointReleased;
+    if (hands().role(touch.id()) == HandTracker::WipingHand && !std::exchange(palm->hasWiped, true)) {
+        startWiping(touch.id());
+        if (!lifts)
+            return;
+    }
     const Palm now = lifts ? m_palms.take(touch.id()) : m_palms.value(touch.id());
     if (const std::shared_ptr<GesturePointer> eraser = now.eraser.lock())
         lifts ? eraser->release(positionOf(touch)) : eraser->move(positionOf(touch));
@@ -371,15 +372,11 @@ void FingerTracker::wipe(const Touch &touch)
 /** From where the hand set off. */
 void FingerTracker::startWiping(int id)
 {
-    const QPointF origin = m_target.widget()->mapToGlobal(QPoint());
-    const QVector<QPointF> way = hands().lastWay(id);
     const std::weak_ptr<GesturePointer> eraser =
-        GestureFilter::startPalm(m_target.widget(), FingerContact + quint64(id), {way.first() - origin, way.first()});
-    if (!m_palms.contains(id))
-        return; // wiping runs code of the host
-    m_palms[id].eraser = eraser;
-    for (const QPointF &point : way.mid(1, way.size() - 2)) {
-        if (const std::shared_ptr<GesturePointer> pointer = eraser.lock())
-            pointer->move({point - origin, point});
-    }
+        GestureFilter::startPalm(m_target.widget(), FingerContact + quint64(id), hands().lastWay(id));
+    const auto palm = m_palms.find(id);
+    if (palm != m_palms.end())
+        palm->eraser = eraser;
+    else if (const std::shared_ptr<GesturePointer> pointer = eraser.lock())
+        pointer->abandon(); // wiping runs code of the host
 }

@@ -5,6 +5,9 @@
 #include <QMouseEvent>
 #include <QTabletEvent>
 #include <QWidget>
+#include <QWindow>
+
+#include <qpa/qwindowsysteminterface.h>
 
 #include <algorithm>
 
@@ -30,6 +33,33 @@ GestureFilter *GestureFilter::of(const QWidget *widget)
     return widget->findChild<GestureFilter *>(QString(), Qt::FindDirectChildrenOnly);
 }
 
+bool GestureFilter::isAroundBoard(const QWidget *widget)
+{
+    const GestureFilter *filter = widget ? of(widget) : nullptr;
+    return filter && filter->isAroundBoard();
+}
+
+bool GestureFilter::isAroundBoard() const
+{
+    return m_target.hasGrabbed(ZelGesture::PalmEraser) && !m_target.hasGrabbed(ZelGesture::Drawing);
+}
+
+std::optional<QPointF> GestureFilter::entry(const QWidget *around, QPointF before, QPointF now)
+{
+    if (!isAroundBoard(around))
+        return std::nullopt;
+    const QWidget *board = around->childAt(around->mapFromGlobal(now.toPoint()));
+    const GestureFilter *filter = board ? of(board) : nullptr;
+    if (!filter || !filter->m_target.hasGrabbed(ZelGesture::Drawing))
+        return std::nullopt;
+    const QRectF place(board->mapToGlobal(QPoint()), board->size() - QSize(1, 1));
+    for (int i = 0; i < 10; ++i) {
+        const QPointF middle = (before + now) / 2;
+        (place.contains(middle) ? now : before) = middle;
+    }
+    return now;
+}
+
 GestureFilter *GestureFilter::palmTaker(const QWidget *widget, QPointF global)
 {
     GestureFilter *own = of(widget);
@@ -46,17 +76,24 @@ GestureFilter *GestureFilter::palmTaker(const QWidget *widget, QPointF global)
 }
 
 std::weak_ptr<GesturePointer> GestureFilter::startPalm(const QWidget *widget, quint64 contact,
-                                                       const PointerPosition &position)
+                                                       const QVector<QPointF> &way)
 {
-    GestureFilter *taker = palmTaker(widget, position.global);
+    GestureFilter *taker = palmTaker(widget, way.last());
     if (!taker)
         return {};
     std::vector<std::shared_ptr<GesturePointer>> &palms = taker->m_palms;
     const auto isOver = [](const std::shared_ptr<GesturePointer> &palm) { return !palm->isDown(); };
     palms.erase(std::remove_if(palms.begin(), palms.end(), isOver), palms.end());
-    const auto palm = std::make_shared<GesturePointer>(taker->m_target, GesturePalm, ZelXGesturePoint::Finger, contact);
-    palms.push_back(palm);
-    return palm->press(position) ? palm : nullptr;
+    palms.push_back(std::make_shared<GesturePointer>(taker->m_target, GesturePalm, ZelXGesturePoint::Finger, contact));
+    const std::weak_ptr<GesturePointer> started = palms.back(); // wiping runs code of the host
+    const QPointF origin = widget->mapToGlobal(QPoint());
+    if (!palms.back()->press({way.first() - origin, way.first()}))
+        return {};
+    for (const QPointF &point : way.mid(1)) {
+        if (const std::shared_ptr<GesturePointer> palm = started.lock())
+            palm->move({point - origin, point});
+    }
+    return started;
 }
 
 void GestureFilter::grab(int type)
@@ -111,7 +148,8 @@ bool GestureFilter::eventFilter(QObject *, QEvent *event)
     case QEvent::TouchEnd:
     case QEvent::TouchCancel: {
         const auto &touch = *static_cast<QTouchEvent *>(event);
-        if (!widget->isEnabled() || (touch.device() && touch.device()->type() == QTouchDevice::TouchPad))
+        if (!widget->isEnabled() || isAroundBoard() ||
+            (touch.device() && touch.device()->type() == QTouchDevice::TouchPad))
             return false;
         m_fingers.handle(touch);
         event->accept(); // otherwise Qt sends no updates
@@ -133,20 +171,54 @@ bool GestureFilter::eventFilter(QObject *, QEvent *event)
 void GestureFilter::handleMouse(const QMouseEvent &event)
 {
     // The others were made from touches and from the stylus, which have been here already.
-    if (event.source() == Qt::MouseEventNotSynthesized)
+    if (event.source() != Qt::MouseEventNotSynthesized)
+        return;
+    if (!isAroundBoard()) {
         follow(m_mouse, event, {event.localPos(), event.screenPos()});
+    } else if (const std::optional<QPointF> entry = entryOf(event, event.screenPos())) {
+        QWindow *window = m_target.widget()->window()->windowHandle();
+        for (const QEvent::Type type : {QEvent::MouseButtonRelease, QEvent::MouseButtonPress})
+            QWindowSystemInterface::handleMouseEvent<QWindowSystemInterface::SynchronousDelivery>(
+                window, event.timestamp(), window->mapFromGlobal(entry->toPoint()), *entry,
+                type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton, Qt::LeftButton, type,
+                event.modifiers());
+    }
+}
+
+/** What the board itself leaves to others comes here, too. */
+template <typename PointerEvent>
+std::optional<QPointF> GestureFilter::entryOf(const PointerEvent &event, QPointF global)
+{
+    const bool moves = event.type() == QEvent::MouseMove || event.type() == QEvent::TabletMove;
+    const bool isFromHere = moves ? m_around.has_value() : !m_target.widget()->childAt(event.pos());
+    const QPointF before = m_around.value_or(global);
+    m_around = isFromHere && event.buttons() == Qt::LeftButton ? std::make_optional(global) : std::nullopt;
+    const std::optional<QPointF> entry =
+        m_around ? GestureFilter::entry(m_target.widget(), before, global) : std::nullopt;
+    if (entry)
+        m_around.reset();
+    return entry;
 }
 
 void GestureFilter::handleStylus(const QTabletEvent &event)
 {
     const PointerPosition position{event.posF(), event.globalPosF(), event.pressure()};
     if (event.pointerType() != QTabletEvent::Eraser) {
-        follow(m_stylus, event, position);
+        if (!isAroundBoard()) {
+            follow(m_stylus, event, position);
+        } else if (const std::optional<QPointF> entry = entryOf(event, event.globalPosF())) {
+            QWindow *window = m_target.widget()->window()->windowHandle();
+            for (const Qt::MouseButton button : {Qt::NoButton, Qt::LeftButton})
+                QWindowSystemInterface::handleTabletEvent(
+                    window, event.timestamp(), window->mapFromGlobal(entry->toPoint()), *entry, event.deviceType(),
+                    event.pointerType(), button, event.pressure(), event.xTilt(), event.yTilt(),
+                    event.tangentialPressure(), event.rotation(), event.z(), event.uniqueId(), event.modifiers());
+        }
         return;
     }
     const std::shared_ptr<GesturePointer> eraser = m_stylusEnd.lock();
     if (event.type() == QEvent::TabletPress && event.button() == Qt::LeftButton)
-        m_stylusEnd = startPalm(m_target.widget(), StylusEndContact, position);
+        m_stylusEnd = startPalm(m_target.widget(), StylusEndContact, {position.global});
     else if (eraser && event.type() == QEvent::TabletMove)
         eraser->move(position);
     else if (eraser && event.type() == QEvent::TabletRelease && event.button() == Qt::LeftButton)

@@ -10,7 +10,9 @@
 #include <QDialog>
 #include <QGestureEvent>
 #include <QGraphicsView>
+#include <QMenu>
 #include <QPushButton>
+#include <QToolButton>
 #include <QtTest>
 
 #include <qpa/qwindowsysteminterface.h>
@@ -147,7 +149,11 @@ private slots:
         m_sheet->takeLog();
     }
 
-    void cleanup() { m_sheet.reset(); }
+    void cleanup()
+    {
+        m_sheet.reset();
+        m_frame.reset();
+    }
 
     void mouseDraws()
     {
@@ -629,6 +635,7 @@ private slots:
         const QPointF second = buttonFirst ? onSheet : onButton;
         fingers({touch(1, Down, first)});
         fingers({touch(1, Still, first), touch(2, Down, second)});
+        m_time += 40; // by now a hand would have shown itself
         fingers({touch(1, Moved, first + QPointF(15, 0)), touch(2, Moved, second + QPointF(15, 0))});
         QVERIFY(button.isDown());
         fingers({touch(1, Up, first + QPointF(15, 0)), touch(2, Still, second + QPointF(15, 0))});
@@ -637,6 +644,64 @@ private slots:
         QVERIFY(!button.isDown());
         QCOMPARE(m_sheet->points.size(), 3);
         QCOMPARE(m_sheet->points.last().status(), PointRelease);
+    }
+
+    void handsPressNoButtons_data()
+    {
+        QTest::addColumn<QVector<Contact>>("contacts");
+        QTest::addColumn<int>("clicks");
+        const QPoint button(50, 375);
+        const QVector<double> growing{20, 20, 50, 110};
+        QTest::newRow("finger") << QVector<Contact>{{1, 0, 80, button, button}} << 1;
+        QTest::newRow("broad finger") << QVector<Contact>{{1, 0, 80, button, button, {45}}} << 1;
+        QTest::newRow("palm") << QVector<Contact>{{1, 0, 500, button, button, {110}}} << 0;
+        QTest::newRow("palm that comes down after its edge")
+            << QVector<Contact>{{1, 0, 500, button, button + QPoint(4, 0), growing}} << 0;
+        QTest::newRow("edge of a palm") << QVector<Contact>{{1, 0, 500, {120, 375}, {120, 375}, growing},
+                                                            {2, 10, 60, button, button, {20}}}
+                                        << 0;
+        QTest::newRow("palm of somebody who writes")
+            << QVector<Contact>{{1, 0, 400, {60, 250}, {200, 270}}, {2, 30, 500, button, button, growing}} << 0;
+        QTest::newRow("finger beside a palm")
+            << QVector<Contact>{{1, 0, 500, {250, 375}, {250, 375}, {110}}, {2, 300, 380, button, button}} << 1;
+    }
+
+    void handsPressNoButtons()
+    {
+        QFETCH(QVector<Contact>, contacts);
+        QFETCH(int, clicks);
+        QPushButton button("more", m_sheet.get()); // beside the viewport
+        button.setGeometry(0, 350, 100, 50);
+        button.show();
+        QSignalSpy pressed(&button, &QPushButton::pressed); // menus open with the press
+        QSignalSpy clicked(&button, &QPushButton::clicked);
+        play(contacts);
+        QCOMPARE(clicked.size(), clicks);
+        QCOMPARE(pressed.size(), clicks);
+    }
+
+    void handThatShowsItselfLateClosesItsMenu()
+    {
+        QToolButton button(m_sheet.get());
+        button.setGeometry(0, 350, 100, 50);
+        button.setPopupMode(QToolButton::InstantPopup);
+        QMenu menu;
+        menu.addAction("more");
+        button.setMenu(&menu);
+        button.show();
+        const QPointF place = button.mapToGlobal({50, 25});
+        bool wasOpen = false;
+        connect(&menu, &QMenu::aboutToShow, this, [&] {
+            QTimer::singleShot(0, this, [&] {
+                wasOpen = menu.isVisible();
+                fingers({touch(1, Moved, place, 110)});
+            });
+        });
+        fingers({touch(1, Down, place, 20)});
+        QTRY_VERIFY(wasOpen);
+        QVERIFY(!menu.isVisible());
+        fingers({touch(1, Up, place, 110)});
+        QVERIFY(!menu.isVisible() && !button.isDown());
     }
 
     void fingerPressesAButtonWhileTheMouseDraws_data()
@@ -675,22 +740,22 @@ private slots:
     void somebodyTouchesTheFrame_data()
     {
         QTest::addColumn<bool>("frameFirst");
-        QTest::newRow("while another writes") << false;
-        QTest::newRow("before another writes") << true;
+        QTest::addColumn<bool>("takesPalms");
+        QTest::newRow("while another writes") << false << false;
+        QTest::newRow("before another writes") << true << false;
+        QTest::newRow("that takes palms, while another writes") << false << true;
+        QTest::newRow("that takes palms, before another writes") << true << true;
     }
 
     void somebodyTouchesTheFrame()
     {
         QFETCH(bool, frameFirst);
-        QWidget frame;
-        frame.resize(800, 600);
-        m_sheet->setParent(&frame);
-        m_sheet->move(100, 100);
-        m_sheet->show();
-        frame.show();
-        QVERIFY(QTest::qWaitForWindowExposed(&frame));
+        QFETCH(bool, takesPalms);
+        putOnFrame();
+        if (takesPalms)
+            ZelGesture::grab(m_frame.get(), ZelGesture::PalmEraser, nullptr);
         ZelGesture::grab(m_sheet->viewport(), ZelGesture::MultiWriting, nullptr);
-        const QPointF beside = frame.mapToGlobal({50, 200});
+        const QPointF beside = at(-50, 100);
         const QPointF first = frameFirst ? beside : at(100, 100);
         const QPointF second = frameFirst ? at(100, 100) : beside;
         fingers({touch(1, Down, first)});
@@ -700,7 +765,6 @@ private slots:
             fingers({touch(1, Moved, first + QPointF(0, way)), touch(2, Moved, second + QPointF(0, way))});
         fingers({touch(1, Up, first), touch(2, Still, second)});
         fingers({touch(2, Up, second)});
-        m_sheet->setParent(nullptr);
 
         QMap<quint64, QString> strokes;
         for (const ZelXGesturePoint &point : qAsConst(m_sheet->points))
@@ -708,6 +772,47 @@ private slots:
         QVERIFY(!strokes.isEmpty());
         for (const QString &stroke : qAsConst(strokes))
             QVERIFY2(stroke.startsWith('p') && stroke.endsWith("mr"), qPrintable(stroke));
+    }
+
+    void lineFromTheFrameStartsWhereItEnters_data()
+    {
+        QTest::addColumn<int>("device");
+        QTest::newRow("mouse") << int(ZelXGesturePoint::Mouse);
+        QTest::newRow("finger") << int(ZelXGesturePoint::Finger);
+        QTest::newRow("stylus") << int(ZelXGesturePoint::Stylus);
+    }
+
+    void lineFromTheFrameStartsWhereItEnters()
+    {
+        QFETCH(int, device);
+        putOnFrame();
+        ZelGesture::grab(m_frame.get(), ZelGesture::PalmEraser, nullptr);
+        const QVector<QPoint> way{{-60, 100}, {-20, 100}, {20, 140}, {80, 140}, {140, 140}};
+        m_sheet->points.clear();
+        for (const QPoint &place : way) {
+            const bool begins = place == way.first();
+            if (device == ZelXGesturePoint::Mouse)
+                mouse(begins ? QEvent::MouseButtonPress : QEvent::MouseMove, place);
+            else if (device == ZelXGesturePoint::Finger)
+                fingers({touch(1, begins ? Down : Moved, at(place.x(), place.y()))});
+            else
+                stylus(place, Qt::LeftButton, 0.5);
+        }
+        if (device == ZelXGesturePoint::Mouse)
+            mouse(QEvent::MouseButtonRelease, way.last());
+        else if (device == ZelXGesturePoint::Finger)
+            fingers({touch(1, Up, at(140, 140))});
+        else
+            stylus(way.last(), Qt::NoButton, 0);
+        QString stroke;
+        for (const ZelXGesturePoint &point : qAsConst(m_sheet->points)) {
+            stroke += StatusNames[point.status()][0];
+            QCOMPARE(point.deviceType(), device);
+        }
+        QCOMPARE(stroke, QString("pmmr"));
+        const QPointF start = m_sheet->points.first().pos();
+        QVERIFY2(QLineF(start, {0, 120}).length() < 2, qPrintable(QString("%1 %2").arg(start.x()).arg(start.y())));
+        QCOMPARE(m_sheet->points.last().pos(), QPointF(140, 140));
     }
 
     void nobodyWritesWithoutTheRightToDraw()
@@ -734,13 +839,8 @@ private slots:
     void anotherWidgetTakesThePalm()
     {
         // The board lies on a page of courseware that has taken the palm over.
-        QWidget page;
-        page.resize(600, 400);
-        m_sheet->setParent(&page);
-        m_sheet->show();
-        page.show();
-        QVERIFY(QTest::qWaitForWindowExposed(&page));
-        ZelGesture::grab(&page, ZelGesture::PalmEraser, nullptr);
+        putOnFrame();
+        ZelGesture::grab(m_frame.get(), ZelGesture::PalmEraser, nullptr);
         struct Listener : QObject
         {
             int points = 0;
@@ -754,17 +854,16 @@ private slots:
                 return false;
             }
         } listener;
-        page.installEventFilter(&listener);
+        m_frame->installEventFilter(&listener);
         m_sheet->takeLog();
         fingers({touch(1, Down, at(100, 100), 80)});
         fingers({touch(1, Moved, at(150, 100), 80)});
         QCOMPARE(listener.points, 2);
-        ZelGesture::ungrab(&page, ZelGesture::PalmEraser);
+        ZelGesture::ungrab(m_frame.get(), ZelGesture::PalmEraser);
         QCOMPARE(listener.points, 3);
         fingers({touch(1, Up, at(150, 100), 80)});
         QCOMPARE(listener.points, 3);
         QCOMPARE(m_sheet->takeLog(), QStringList());
-        m_sheet->setParent(nullptr);
     }
 
     void swipeTurnsPages_data()
@@ -815,6 +914,18 @@ private slots:
     }
 
 private:
+    /** With room on each side. */
+    void putOnFrame()
+    {
+        m_frame = std::make_unique<QWidget>();
+        m_frame->resize(800, 600);
+        m_sheet->setParent(m_frame.get());
+        m_sheet->move(100, 100);
+        m_sheet->show();
+        m_frame->show();
+        QVERIFY(QTest::qWaitForWindowExposed(m_frame.get()));
+    }
+
     QWindow *window() const { return m_sheet->window()->windowHandle(); }
     QPointF at(int x, int y) const { return m_sheet->viewport()->mapToGlobal({x, y}); }
 
@@ -876,6 +987,7 @@ private:
     }
 
     QTouchDevice *m_screen = nullptr;
+    std::unique_ptr<QWidget> m_frame;
     std::unique_ptr<Sheet> m_sheet;
     ulong m_time = 1000;
 };
