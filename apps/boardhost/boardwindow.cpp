@@ -85,6 +85,7 @@ BoardWindow::BoardWindow(const BoardPlace &place)
 {
     setCentralWidget(m_frame);
     m_frame->setBoard(m_board, m_measuringTools);
+    m_board->setEraserGestureProxy(m_frame); // or hands that land beside the page would not wipe
     if (m_slides) {
         connect(m_slides, &Slides::changed, this, &BoardWindow::showDocument);
         connect(m_slides, &Slides::loaded, m_file, &BoardFile::setUnsaved);

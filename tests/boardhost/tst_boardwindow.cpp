@@ -74,6 +74,38 @@ private slots:
         QCOMPARE(text->toPlainText(), QString("one two"));
     }
 
+    void handsWipeFromBesideThePage_data()
+    {
+        QTest::addColumn<bool>("isOnBar");
+        QTest::newRow("frame") << false;
+        QTest::newRow("button bar") << true;
+    }
+    void handsWipeFromBesideThePage()
+    {
+        QFETCH(bool, isOnBar);
+        m_window->resize(1300, 900);
+        QTRY_VERIFY(m_window->board()->y() > 50); // there is room above the page
+        const QPoint top = m_window->board()->mapTo(m_window.get(), QPoint(600, 0));
+        drag({top + QPoint(-20, 30), top + QPoint(0, 32), top + QPoint(20, 30)});
+        QVERIFY(!m_window->board()->isEmpty());
+        const int start = isOnBar ? m_window->findChild<QToolButton *>("undo")->geometry().center().y() : top.y() - 20;
+        QTouchDevice *screen = QTest::createTouchDevice();
+        screen->setCapabilities(QTouchDevice::Position | QTouchDevice::Area);
+        QWindow *window = m_window->windowHandle();
+        ulong time = 1000;
+        for (int y = start; y <= top.y() + 200; y += 10) {
+            QWindowSystemInterface::TouchPoint hand;
+            hand.id = 1;
+            hand.state = y == start ? Qt::TouchPointPressed : Qt::TouchPointMoved;
+            hand.area = QRectF(0, 0, 90, 90);
+            hand.area.moveCenter(m_window->mapToGlobal({top.x(), y}));
+            QWindowSystemInterface::handleTouchEvent<QWindowSystemInterface::SynchronousDelivery>(window, time += 10,
+                                                                                                  screen, {hand});
+        }
+        QWindowSystemInterface::handleTouchCancelEvent<QWindowSystemInterface::SynchronousDelivery>(window, screen);
+        QTRY_VERIFY(m_window->board()->isEmpty());
+    }
+
     void undoIsGreyWhenThereIsNothingToTakeBack()
     {
         const auto *undo = m_window->findChild<QToolButton *>("undo");

@@ -97,13 +97,8 @@ void PointerRouter::processGestureEvent(QGestureEvent *event)
 {
     if (auto *drawing = gestureOf<ZelPainterMouseGesture>(event, ZelGesture::Drawing))
         startDrawByGesture(drawing);
-    if (auto *palm = gestureOf<ZelPainterEraserGesture>(event, ZelGesture::PalmEraser)) {
-        if (BuriedPointManager *tracker = m_view.usageTracker())
-            tracker->setEraseType(1);
-        if (palm->state() == Qt::GestureStarted && !isSomethingHeld())
-            m_view.clearSelectedItems();
+    if (auto *palm = gestureOf<ZelPainterEraserGesture>(event, ZelGesture::PalmEraser))
         startEraseByGesture(palm);
-    }
     const Board::PaintMode mode = m_view.inputMode();
     if (mode == ZelPainterBase::ModeSelect || mode == ZelPainterBase::ModePen || mode == ZelPainterBase::ModeText)
         selectByTwoFingers(gestureOf<ZelTwoFingerBoxSelectGesture>(event, ZelGesture::TwoFingerSelect));
@@ -124,6 +119,10 @@ void PointerRouter::startDrawByGesture(ZelPainterMouseGesture *gesture)
 
 void PointerRouter::startEraseByGesture(ZelPainterEraserGesture *gesture)
 {
+    if (BuriedPointManager *tracker = m_view.usageTracker())
+        tracker->setEraseType(1);
+    if (gesture->state() == Qt::GestureStarted && !isSomethingHeld())
+        m_view.clearSelectedItems();
     // The panel hears of one change for each event at most.
     bool isPanelTold = false;
     const QVector<ZelXGesturePoint> points = gesture->genData(m_view.viewport());
