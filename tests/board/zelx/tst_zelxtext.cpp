@@ -15,7 +15,9 @@
 
 #include <QAction>
 #include <QClipboard>
+#include <QRandomGenerator>
 #include <QTextBlock>
+#include <QTextBoundaryFinder>
 #include <QTextCursor>
 #include <QTextDocument>
 
@@ -463,6 +465,154 @@ private slots:
         }
         QVERIFY(text->toPlainText().startsWith(shortened));
         press(Qt::Key_Escape);
+        compareBoards();
+    }
+
+    /** So many letters of what was typed stand before the caret. The board's own breaks are none of them. */
+    static int lettersBefore(int place, const QString &shown, const QString &typed)
+    {
+        int letters = 0;
+        for (int i = 0; i < place; ++i)
+            letters += shown[i] != '\n' || (letters < typed.size() && typed[letters] == '\n');
+        return letters;
+    }
+    /** Each break that nobody has typed lies between words, and the next word has no room before it. */
+    static void compareWithTyped(const ZelXText &text, const QString &typed)
+    {
+        const QString shown = text.toPlainText();
+        const QFontMetricsF letters(text.font());
+        const double frame = 2 * text.document()->documentMargin();
+        const double room = qMax(1280 - text.getX() - frame, 320.0);
+        QTextBoundaryFinder words(QTextBoundaryFinder::Line, typed);
+        int place = 0;
+        for (int i = 0, start = 0; i < shown.size(); ++i) {
+            if (shown[i] != '\n' || (place < typed.size() && typed[place] == '\n')) {
+                QCOMPARE(shown.mid(i, 1), typed.mid(place++, 1));
+                start = shown[i] == '\n' ? place : start;
+                continue;
+            }
+            words.setPosition(place);
+            const int begin = words.isAtBoundary() ? start : words.toPreviousBoundary(); // or it is a word too long
+            words.setPosition(place);
+            const QString line = typed.mid(begin, words.toNextBoundary() - begin);
+            QVERIFY2(letters.horizontalAdvance(('|' + line).trimmed().mid(1) + ' ') > room, qPrintable(shown));
+            start = place;
+        }
+        QCOMPARE(place, typed.size());
+        QVERIFY2(text.getX() + text.boundingRect().width() < 1282 + letters.horizontalAdvance("      "),
+                 qPrintable(shown));
+    }
+
+    void typedTextsFillThePage_data()
+    {
+        QTest::addColumn<QPoint>("place");
+        QTest::newRow("left") << QPoint(20, 100);
+        QTest::newRow("middle") << QPoint(600, 300);
+        QTest::newRow("right edge") << QPoint(1240, 300);
+        QTest::newRow("lower edge") << QPoint(800, 710);
+    }
+    void typedTextsFillThePage()
+    {
+        QFETCH(QPoint, place);
+        QRandomGenerator random(7);
+        click(place);
+        QString typed;
+        const auto insert = [&](const QString &word) {
+            QInputMethodEvent event;
+            event.setCommitString(word);
+            QCoreApplication::sendEvent(m_board->view(), &event);
+        };
+        const QStringList words{
+            "a ",  "some ", "words", " ", "immeasurable ", "-", QString::fromUtf8("水星是"), QString::fromUtf8("שלום "),
+            "1,5 "};
+        for (int i = 0; i < 120; ++i) {
+            const ZelXText *text = m_board->view()->getCurrentEditingText();
+            QVERIFY(text);
+            const QString shown = text->toPlainText();
+            const int caret = text->textCursor().position();
+            int at = lettersBefore(caret, shown, typed);
+            const bool isAtOwnBreak = caret < shown.size() && shown[caret] == '\n' && typed.mid(at, 1) != "\n";
+            const int kind = random.bounded(20);
+            if (kind != 0 && isAtOwnBreak && typed.left(at).endsWith(' '))
+                --at;
+            if (kind == 0) {
+                press(Qt::Key_Return);
+                typed.insert(at, '\n');
+            } else if (kind < 3) {
+                press(Qt::Key_Backspace);
+                typed.remove(at - 1, at > 0);
+            } else if (kind < 5) {
+                press(Qt::Key_Delete);
+                typed.remove(at, 1);
+            } else if (kind < 9) {
+                const int keys[] = {Qt::Key_Home, Qt::Key_End, Qt::Key_Up, Qt::Key_Down, Qt::Key_Left, Qt::Key_Right};
+                press(keys[random.bounded(6)]);
+            } else {
+                const QString word = words[random.bounded(words.size())];
+                insert(word);
+                typed.insert(at, word);
+            }
+            compareWithTyped(*text, typed);
+            if (QTest::currentTestFailed())
+                return;
+            if (i % 10 == 0)
+                compareBoards();
+        }
+        press(Qt::Key_Escape);
+        compareBoards();
+    }
+
+    void theWrittenLineStaysInSight_data()
+    {
+        QTest::addColumn<int>("pages");
+        QTest::newRow("one page") << 1;
+        QTest::newRow("the next page") << 2;
+    }
+    void theWrittenLineStaysInSight()
+    {
+        QFETCH(int, pages);
+        for (const TestBoard *board : {m_board.get(), m_other.get()})
+            board->view()->changeTotalPageCount(1280, 720, pages);
+        click({300, 680});
+        for (int line = 0; line < 10; ++line) {
+            type("line");
+            press(Qt::Key_Return);
+        }
+        type("end");
+        const QRectF box = texts(*m_board).first()->getSceneRect();
+        const QRectF page = m_board->view()->getVisibleSceneRect();
+        QVERIFY(page.contains(QPointF(box.left() + 1, box.bottom() - 8)));
+        QCOMPARE(page.top() > 0, pages > 1);
+        QCOMPARE(box.top() < 600, pages == 1);
+        press(Qt::Key_Escape);
+        compareBoards();
+        m_board->scene()->undo(); // where it went is no step of its own
+        compareBoards();
+        QCOMPARE(words(*m_board), QStringList());
+    }
+
+    void copiedLinesArePastedAsOneParagraph()
+    {
+        click({900, 200});
+        const QString typed = "some words that go on and on and on";
+        type(typed);
+        press(Qt::Key_A, Qt::ControlModifier);
+        press(Qt::Key_X, Qt::ControlModifier);
+        QCOMPARE(QGuiApplication::clipboard()->text(), typed);
+    }
+
+    /** Others see the word when it is done. */
+    void composedWordsStayOnThePage()
+    {
+        Composer composer;
+        click({900, 200});
+        const QString word = QString::fromUtf8("水星は太陽系の惑星の中で一番太陽に近い");
+        composer.compose(word);
+        const ZelXText *text = m_board->view()->getCurrentEditingText();
+        QVERIFY(text->getX() + text->boundingRect().width() < 1283);
+        composer.commit();
+        QVERIFY(text->getX() + text->boundingRect().width() < 1283);
+        QCOMPARE(text->toPlainText().remove('\n'), word);
         compareBoards();
     }
 

@@ -82,6 +82,18 @@ void forEachCommand(const QList<ZelXShape *> &shapes, Edit edit)
         edit(shapes.mid(first, CommandRedoUndo::maxItems));
 }
 
+/** A member that has a start and an end: the others have both before the package comes. */
+template <typename Member, typename Change>
+void addMember(CommandPackage2 *package, Member *member, ZelGraphicsScene *scene, Change change)
+{
+    member->setPretest(true);
+    scene->addCommand(member);
+    change(member);
+    member->finish();
+    scene->addCommand(member);
+    package->addCommand(member);
+}
+
 } // namespace
 
 MultiOperate::MultiOperate(ZelGraphicsScene *scene, ZelGraphicsView *view)
@@ -148,6 +160,22 @@ void MultiOperate::moveShapes(const QList<ZelXShape *> &shapes, double dx, doubl
     if (auto *command = running<CommandMove2>(EditMove, [&] { startMoveShapes(shapes); })) {
         command->moveBy(dx, dy);
         m_scene->addCommand(command);
+    }
+}
+
+void MultiOperate::addMove(CommandPackage2 *package, ZelXShape *shape, QPointF way)
+{
+    auto *move = make<CommandMove2>(TypeMove2);
+    move->startMove({shape});
+    addMember(package, move, m_scene, [way](CommandMove2 *m) { m->moveBy(way.x(), way.y()); });
+}
+
+void MultiOperate::moveQuietly(ZelXShape *shape, QPointF way)
+{
+    if (auto *package = make<CommandPackage2>(TypePackage2)) {
+        package->setPackFlag(true);
+        addMove(package, shape, way);
+        m_scene->addCommand(package);
     }
 }
 

@@ -8,6 +8,10 @@
 #include <QPointer>
 #include <QRectF>
 
+namespace Board {
+class CommandPackage2;
+} // namespace Board
+
 class QColor;
 class ZelGraphicsScene;
 class ZelGraphicsView;
@@ -40,6 +44,8 @@ public:
     void finishScaleShapes() { finishAll(); }
     void finishGestureScaleShapes() { finishAll(); }
     void finishRotateShapes() { finishAll(); }
+    /** Part of what else is being done with the shape, and no step of its own. */
+    void moveQuietly(ZelXShape *shape, QPointF way);
 
     void setShapesLockAll(const QList<ZelXShape *> &shapes, bool lock);
     void setShapesLockSize(const QList<ZelXShape *> &shapes, bool lock);
@@ -71,6 +77,7 @@ private:
     void changeLayers(const QList<ZelXShape *> &shapes, int mode);
     template <typename Command>
     void changeColor(const QList<ZelXShape *> &shapes, Board::CommandType type, const QColor &colour);
+    void addMove(Board::CommandPackage2 *package, ZelXShape *shape, QPointF way);
     template <typename Arm>
     void changeWidth(const QList<ZelXShape *> &shapes, Arm arm);
 

@@ -107,6 +107,12 @@ ZelXText::ZelXText(ZelGraphicsScene *scene, QGraphicsItem *parent)
     setFlag(ItemUsesExtendedStyleOption);
     // Dropped pages would bring their fonts, tables and pictures.
     setAcceptDrops(false);
+    connect(document(), &QTextDocument::contentsChange, this, [this](int place, int, int added) {
+        if (m_settingText)
+            return;
+        m_changeBegin = place;
+        m_changeEnd = place + added;
+    });
     connect(document(), &QTextDocument::contentsChanged, this, &ZelXText::onContentsChanged);
     if (scene) {
         m_penWidth = scene->getPaintParam()->getTextFontSize();
@@ -192,6 +198,8 @@ void ZelXText::writeDifference(const QString &text)
     writer.setPosition(begin);
     writer.setPosition(shown.size() - end, QTextCursor::KeepAnchor);
     writer.insertText(text.mid(begin, text.size() - begin - end));
+    if (m_editing)
+        findOwnBreaks(begin, text.size() - end);
     // Only what is typed here can be undone here.
     document()->clearUndoRedoStacks();
 
@@ -200,26 +208,6 @@ void ZelXText::writeDifference(const QString &text)
         moved.block().layout()->setPreeditArea(moved.positionInBlock(), composed);
         document()->markContentsDirty(moved.block().position(), moved.block().length());
     }
-}
-
-QString ZelXText::breakLines(const QString &text, const QFont &font, double width)
-{
-    QTextOption option;
-    option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
-    QStringList lines;
-    for (const QString &paragraph : text.split('\n')) {
-        QTextLayout layout(paragraph, font);
-        layout.setTextOption(option);
-        layout.beginLayout();
-        for (QTextLine line = layout.createLine(); line.isValid(); line = layout.createLine()) {
-            line.setLineWidth(width);
-            lines.append(paragraph.mid(line.textStart(), line.textLength()));
-        }
-        layout.endLayout();
-        if (paragraph.isEmpty() && layout.lineCount() == 0)
-            lines.append(QString());
-    }
-    return lines.join('\n');
 }
 
 // Look

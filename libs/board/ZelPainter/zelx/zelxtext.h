@@ -4,8 +4,6 @@
 
 #include <QGraphicsTextItem>
 
-class QTextBlock;
-
 namespace Board {
 class CommandChangeText;
 } // namespace Board
@@ -112,16 +110,25 @@ private:
 
     // zelxtext_edit.cpp
     void closeEdit();
+    void takeKey(QKeyEvent *key);
     void takeTyped();
-    void wrapTyped();
-    /** The line with the breaks that keep it on the page. */
-    QString breakAtPage(const QTextBlock &line) const;
     void paste(const QString &text);
     void cutWhatIsTooLong();
     void stepThroughTyping(void (QTextDocument::*step)(QTextCursor *), bool (QTextDocument::*canGoOn)() const);
     bool isBoardKey(const QKeyEvent *event) const;
     QRect caretRect() const;
     QWidget *window() const;
+
+    // zelxtext_lines.cpp
+    double lineWidth() const;
+    void findOwnBreaks(int from, int to);
+    void breakTyped();
+    /** A word that is not written yet. */
+    QString composedText() const;
+    void wrapComposed(bool on);
+    void passOwnBreak(int key);
+    QString selectedText() const;
+    void showWrittenLine();
 
     bool m_editing = false;
     /** The text is written by the board, not typed. */
@@ -138,4 +145,9 @@ private:
     /** The longest text of the edit that goes on. */
     QString m_fullest;
     bool m_usageReportPending = true;
+    /** Where the document has changed last. */
+    int m_changeBegin = 0;
+    int m_changeEnd = 0;
+    /** The undo steps after which new letters stand without their breaks. Nobody stops there. */
+    QVector<int> m_unbrokenSteps;
 };

@@ -21,8 +21,6 @@
 
 static const int pasteLengthTip = 1;
 static const int caretHeight = 18;
-/** A text that begins near the right edge gets at least this share of the page for its lines. */
-static const double smallestLineShare = 0.25;
 
 static bool isTooLong(const QTextDocument &text)
 {
@@ -48,6 +46,7 @@ void ZelXText::startEdit()
 
     connect(m_scene, &ZelGraphicsScene::signalFinishAll, this, &ZelXText::stopEdit_newCommand, Qt::UniqueConnection);
     view->setCurrentEditingText(this);
+    findOwnBreaks(0, document()->characterCount());
     m_editing = true;
     m_fullest = m_committedText;
     m_drawFinished = false;
@@ -122,6 +121,7 @@ void ZelXText::closeEdit()
         setText(all);
     }
     clearFocus();
+    wrapComposed(false);
     setTextInteractionFlags(Qt::NoTextInteraction);
     setTextCursor(QTextCursor(document()));
     onViewModeAndTypeChanged();
@@ -139,7 +139,11 @@ void ZelXText::onContentsChanged()
 {
     if (!m_editing || m_settingText)
         return;
-    wrapTyped();
+    // What was undone before is gone, and its numbers are given anew.
+    const int steps = document()->availableUndoSteps();
+    while (!m_unbrokenSteps.isEmpty() && m_unbrokenSteps.last() >= steps)
+        m_unbrokenSteps.removeLast();
+    breakTyped();
     takeTyped();
 }
 
@@ -151,44 +155,6 @@ void ZelXText::takeTyped()
         m_fullest = text;
     onNeedCallImCursorRectangle();
     drawing_newCommand();
-}
-
-/** What is typed beyond the page's edge goes on in a new line. One undo takes both back. */
-void ZelXText::wrapTyped()
-{
-    QTextCursor caret = textCursor();
-    const QTextBlock line = caret.block();
-    // After an undo the line stays as it was. A word that is being composed belongs to its layout.
-    if (document()->isRedoAvailable() || !line.layout()->preeditAreaText().isEmpty())
-        return;
-    const QString lines = breakAtPage(line);
-    const int breaks = lines.size() - (line.length() - 1);
-    if (breaks == 0 || document()->characterCount() - 1 + breaks > LongestText ||
-        document()->blockCount() + breaks > MostLines)
-        return;
-    m_settingText = true;
-    int place = caret.position();
-    const int start = line.position();
-    QTextCursor writer(document());
-    writer.joinPreviousEditBlock();
-    for (int i = lines.indexOf('\n'); i >= 0; i = lines.indexOf('\n', i + 1)) {
-        writer.setPosition(start + i);
-        writer.insertText(QStringLiteral("\n"));
-        place += start + i < place;
-    }
-    writer.endEditBlock();
-    m_settingText = false;
-    caret.setPosition(place);
-    setTextCursor(caret);
-}
-
-QString ZelXText::breakAtPage(const QTextBlock &line) const
-{
-    ZelGraphicsView *view = getView();
-    if (!view || m_rotation != 0)
-        return line.text();
-    const double room = view->getPageWidth() - m_originX - 2 * document()->documentMargin();
-    return breakLines(line.text(), font(), room);
 }
 
 /** What was typed or pasted last stands before the caret. */
@@ -269,15 +235,11 @@ void ZelXText::stepThroughTyping(void (QTextDocument::*step)(QTextCursor *), boo
 {
     QTextCursor caret = textCursor();
     const QString before = toPlainText();
-    const auto leavesPage = [&] { return breakAtPage(caret.block()) != caret.block().text(); };
-    const bool wasOnPage = !leavesPage();
     m_settingText = true;
     do
         (document()->*step)(&caret);
-    while ((document()->*canGoOn)() && (isTooLong(*document()) || toPlainText() == before));
-    // A break that came by itself belongs to the letter that brought it.
-    if (wasOnPage && leavesPage() && (document()->*canGoOn)())
-        (document()->*step)(&caret);
+    while ((document()->*canGoOn)() && (isTooLong(*document()) || toPlainText() == before ||
+                                        m_unbrokenSteps.contains(document()->availableUndoSteps())));
     m_settingText = false;
     setTextCursor(caret);
     takeTyped();
@@ -293,29 +255,14 @@ QString ZelXText::acceptPasted(QString text, int longest, ZelGraphicsView *view)
     }
     text.remove(QChar::Null);
     text.replace(QLatin1String("\r\n"), QLatin1String("\n"));
+    text.replace(QChar::LineSeparator, '\n');
     text.replace('\t', QLatin1String("    "));
     return text;
 }
 
 void ZelXText::paste(const QString &text)
 {
-    ZelGraphicsView *view = getView();
-    QString pasted = acceptPasted(text, LongestText, view);
-    if (view) {
-        const double page = view->getPageWidth();
-        const double room = page - m_originX - 2 * document()->documentMargin();
-        const double width = qMax(room, smallestLineShare * page);
-        // The first line goes on behind what stands there.
-        const int place = textCursor().selectionStart();
-        const QTextBlock line = document()->findBlock(place);
-        const QString before = line.text().left(place - line.position());
-        const QString joined = breakLines(before + pasted, font(), width);
-        pasted = joined.startsWith(before) ? joined.mid(before.size()) : breakLines(pasted, font(), width);
-    }
-    m_settingText = true; // its lines are broken already
-    textCursor().insertText(pasted);
-    m_settingText = false;
-    takeTyped();
+    textCursor().insertText(acceptPasted(text, LongestText, getView()));
 }
 
 // Events
@@ -335,6 +282,18 @@ bool ZelXText::isBoardKey(const QKeyEvent *event) const
 
 bool ZelXText::sceneEvent(QEvent *event)
 {
+    const QPointer<ZelXText> self(this);
+    if (m_editing && event->type() == QEvent::InputMethod) {
+        if (composedText().isEmpty())
+            passOwnBreak(0);
+        wrapComposed(false);
+        const bool isTaken = QGraphicsTextItem::sceneEvent(event);
+        if (self) {
+            wrapComposed(true);
+            showWrittenLine();
+        }
+        return isTaken;
+    }
     const bool isKeyPress = event->type() == QEvent::KeyPress;
     if (!m_editing || (!isKeyPress && event->type() != QEvent::ShortcutOverride))
         return QGraphicsTextItem::sceneEvent(event);
@@ -346,20 +305,39 @@ bool ZelXText::sceneEvent(QEvent *event)
             event->accept();
         return event->isAccepted() || QGraphicsTextItem::sceneEvent(event);
     }
-    if (key->matches(QKeySequence::Paste)) {
-        paste(QGuiApplication::clipboard()->text());
-    } else if (key->key() == Qt::Key_Tab) {
-        textCursor().insertText(QStringLiteral("    "));
-    } else if (key->matches(QKeySequence::Undo)) {
+    takeKey(key);
+    event->accept();
+    if (self)
+        showWrittenLine();
+    return true;
+}
+
+void ZelXText::takeKey(QKeyEvent *key)
+{
+    const bool isEnter = key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter;
+    if (key->matches(QKeySequence::Undo)) {
         undoTyping();
     } else if (key->matches(QKeySequence::Redo) ||
                (key->key() == Qt::Key_Y && key->modifiers() == Qt::ControlModifier)) {
         redoTyping();
+    } else if (key->matches(QKeySequence::Copy) || key->matches(QKeySequence::Cut)) {
+        if (!textCursor().hasSelection())
+            return;
+        QGuiApplication::clipboard()->setText(selectedText());
+        if (key->matches(QKeySequence::Cut))
+            textCursor().removeSelectedText();
+    } else if (isEnter) {
+        textCursor().insertBlock();
     } else {
-        QGraphicsTextItem::sceneEvent(event);
+        if (!key->text().isEmpty() || key->key() == Qt::Key_Delete)
+            passOwnBreak(key->key());
+        if (key->matches(QKeySequence::Paste))
+            paste(QGuiApplication::clipboard()->text());
+        else if (key->key() == Qt::Key_Tab)
+            textCursor().insertText(QStringLiteral("    "));
+        else
+            QGraphicsTextItem::sceneEvent(key);
     }
-    event->accept();
-    return true;
 }
 
 void ZelXText::keyPressEvent(QKeyEvent *event)

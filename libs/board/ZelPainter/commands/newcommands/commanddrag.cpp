@@ -51,7 +51,7 @@ void CommandDrag::merge(CommandHeader *next, bool)
     m_done = false;
     m_force |= step->m_force;
     // Without items the last step is applied once more.
-    if (!hasItems() || takeStep(*step))
+    if ((!hasItems() || takeStep(*step)) && !m_pretest)
         applyStep();
 }
 

@@ -105,6 +105,7 @@ public:
     quint8 getPhase() const { return m_phase; }
     /** Sent ahead: waits under its key until a package applies it. */
     bool isPretest() const { return m_pretest; }
+    void setPretest(bool on) { m_pretest = on; }
     /** Read from a record that did not come from a replay of the board's history. */
     bool isRealTime() const { return m_isRealTime; }
     /** Made on this board, not read from a record. */

@@ -131,8 +131,9 @@ void Snapshot::takeNew(CommandHeader *command, bool isRealTime)
         return;
     }
     const CommandGroup group = groupOf(command->getType());
-    const bool endsTyping = !isOwnCommand(command) && (group == GroupSingle || group == GroupPackage ||
-                                                       (hasPhases(group) && isEndPhase(command->getPhase())));
+    const bool endsTyping =
+        !isOwnCommand(command) && !command->skipHistory() &&
+        (group == GroupSingle || group == GroupPackage || (hasPhases(group) && isEndPhase(command->getPhase())));
     const QStringList drawn = drawnFor(command);
     play(command, isRealTime);
     releaseDrawn(drawn);

@@ -1,0 +1,261 @@
+// Where the lines of a text end, and how the one that is written stays in sight.
+
+#include "multioperate/multioperate.h"
+#include "multioperate/zelscenecontrol.h"
+#include "zelgraphicsscene.h"
+#include "zelgraphicsview.h"
+#include "zelx/zelxtext.h"
+
+#include <QAbstractTextDocumentLayout>
+#include <QTextBlock>
+#include <QTextCursor>
+#include <QTextDocument>
+#include <QTextLayout>
+
+#include <QtMath>
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+/** A text that begins near the right edge gets at least this share of the page for its lines. */
+const double smallestLineShare = 0.25;
+
+/**
+ * Marks a break that the board has made, not a person: the paragraph goes on behind it. Qt keeps it through undo, and
+ * hands on this property of a format, unlike all others, to nothing that is typed beside it.
+ */
+QTextCharFormat ownBreak()
+{
+    QTextCharFormat format;
+    format.setObjectType(QTextFormat::UserObject + 1);
+    return format;
+}
+
+/** Whether the paragraph of the line before goes on in this one. */
+bool isGoingOn(const QTextBlock &line)
+{
+    return line.isValid() && line.charFormat().objectType() == ownBreak().objectType();
+}
+
+/** What somebody has typed between two Enters, without the board's own breaks. */
+struct Paragraph
+{
+    explicit Paragraph(const QTextBlock &first)
+        : text(first.text())
+        , next(first.next())
+    {
+        for (; isGoingOn(next); next = next.next()) {
+            breaks.append(text.size());
+            text += next.text();
+        }
+    }
+
+    QString text;
+    QVector<int> breaks;
+    QTextBlock next;
+};
+
+/** The places at which the paragraph goes on in a new line. Only a word that is wider than a line is cut. */
+QVector<int> findBreaks(const QString &paragraph, const QFont &font, double width)
+{
+    QTextOption option;
+    option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
+    QTextLayout layout(paragraph, font);
+    layout.setTextOption(option);
+    // There the space that ends a line stands before its letters.
+    if (paragraph.isRightToLeft())
+        width -= QFontMetricsF(font).horizontalAdvance(' ');
+    QVector<int> breaks;
+    layout.beginLayout();
+    for (QTextLine line = layout.createLine(); line.isValid(); line = layout.createLine()) {
+        line.setLineWidth(width);
+        if (line.textStart() > 0)
+            breaks.append(line.textStart());
+    }
+    layout.endLayout();
+    return breaks;
+}
+
+/** How far the area has to move to lie within the other one. If it is too large, its beginning counts. */
+QPointF wayInto(const QRectF &area, const QRectF &place)
+{
+    const auto way = [](double begin, double end, double from, double to) {
+        return end > to ? qMax(to - end, qMin(0.0, from - begin)) : qMax(0.0, from - begin);
+    };
+    return {way(area.left(), area.right(), place.left(), place.right()),
+            way(area.top(), area.bottom(), place.top(), place.bottom())};
+}
+
+} // namespace
+
+QString ZelXText::breakLines(const QString &text, const QFont &font, double width)
+{
+    QStringList lines;
+    for (const QString &paragraph : text.split('\n')) {
+        int start = 0;
+        for (const int place : findBreaks(paragraph, font, width)) {
+            lines.append(paragraph.mid(start, place - start));
+            start = place;
+        }
+        lines.append(paragraph.mid(start));
+    }
+    return lines.join('\n');
+}
+
+double ZelXText::lineWidth() const
+{
+    ZelGraphicsView *view = getView();
+    if (!view)
+        return QWIDGETSIZE_MAX;
+    const double frame = 2 * document()->documentMargin();
+    const bool runsDown = std::abs(std::sin(qDegreesToRadians(m_rotation))) > M_SQRT1_2;
+    if (runsDown)
+        return view->getPageHeight() - frame;
+    const double page = view->getPageWidth();
+    return qMax(page - qMax(0.0, m_originX) - frame, smallestLineShare * page);
+}
+
+/** In a text from outside, a break is the board's own if the next word would not have had room in the line before. */
+void ZelXText::findOwnBreaks(int from, int to)
+{
+    const QFontMetricsF letters(font());
+    const double room = lineWidth();
+    QTextCursor writer(document());
+    writer.beginEditBlock();
+    for (QTextBlock line = document()->findBlock(from).next(); line.isValid() && line.position() <= to + 1;
+         line = line.next()) {
+        const QString before = line.previous().text();
+        const QString both = before + line.text().section(' ', 0, 0);
+        const bool isOwn =
+            letters.horizontalAdvance(both + ' ') > room &&
+            findBreaks(both, font(), qMax(room, letters.horizontalAdvance(before) + 1)).value(0, -1) == before.size();
+        if (isOwn == isGoingOn(line))
+            continue;
+        writer.setPosition(line.position());
+        writer.setBlockCharFormat(isOwn ? ownBreak() : QTextCharFormat());
+    }
+    writer.endEditBlock();
+}
+
+/** Each paragraph that has changed is broken anew. One undo takes back what was typed and the breaks that it brought.
+ */
+void ZelXText::breakTyped()
+{
+    if (!composedText().isEmpty())
+        return;
+    QTextBlock line = document()->findBlock(m_changeBegin);
+    while (isGoingOn(line))
+        line = line.previous();
+    QVector<QPair<int, bool>> changes;
+    while (line.isValid() && line.position() <= m_changeEnd) {
+        const Paragraph paragraph(line);
+        const QVector<int> &known = paragraph.breaks;
+        const QVector<int> wanted = findBreaks(paragraph.text, font(), lineWidth());
+        QVector<int> changed;
+        std::set_symmetric_difference(known.begin(), known.end(), wanted.begin(), wanted.end(),
+                                      std::back_inserter(changed));
+        for (const int place : qAsConst(changed)) {
+            const auto passed = std::lower_bound(known.begin(), known.end(), place);
+            const bool isNew = passed == known.end() || *passed != place;
+            changes.append({line.position() + place + int(passed - known.begin()), isNew});
+        }
+        line = paragraph.next;
+    }
+    // Where the text can't grow any more, a letter doesn't push out others by its breaks.
+    const bool isFull = document()->characterCount() + changes.size() > LongestText ||
+                        document()->blockCount() + changes.size() > MostLines;
+    if (changes.isEmpty() || (isFull && changes.size() >= m_changeEnd - m_changeBegin))
+        return;
+
+    m_unbrokenSteps.append(document()->availableUndoSteps());
+    m_settingText = true;
+    QTextCursor writer(document());
+    writer.beginEditBlock();
+    for (auto change = changes.crbegin(); change != changes.crend(); ++change) {
+        writer.setPosition(change->first);
+        if (change->second)
+            writer.insertBlock(writer.blockFormat(), ownBreak());
+        else
+            writer.deleteChar();
+    }
+    writer.endEditBlock();
+    m_settingText = false;
+}
+
+QString ZelXText::composedText() const
+{
+    return textCursor().block().layout()->preeditAreaText();
+}
+
+/** What an input method composes belongs to the layout of its line, where no break can be written before it is done. */
+void ZelXText::wrapComposed(bool on)
+{
+    const QString line = on ? textCursor().block().text() + composedText() : QString();
+    const bool isLong = !composedText().isEmpty() && QFontMetricsF(font()).horizontalAdvance(line) > lineWidth();
+    const double width = isLong ? lineWidth() + 2 * document()->documentMargin() : -1;
+    if (textWidth() != width)
+        setTextWidth(width);
+}
+
+/** The board's own breaks, and the spaces that they hide, are nothing that a writer sees: he goes on beyond them. */
+void ZelXText::passOwnBreak(int key)
+{
+    QTextCursor caret = textCursor();
+    if (caret.hasSelection())
+        return;
+    if (key == Qt::Key_Backspace && caret.atBlockStart() && isGoingOn(caret.block()))
+        caret.movePosition(QTextCursor::PreviousCharacter);
+    else if (!caret.atBlockEnd() || !isGoingOn(caret.block().next()))
+        return;
+    else if (caret.block().text().endsWith(' '))
+        caret.movePosition(QTextCursor::PreviousCharacter);
+    else if (key == Qt::Key_Delete)
+        caret.movePosition(QTextCursor::NextCharacter);
+    setTextCursor(caret);
+}
+
+QString ZelXText::selectedText() const
+{
+    const QTextCursor selection = textCursor();
+    const int start = selection.selectionStart();
+    QString text = selection.selectedText();
+    for (QTextBlock line = document()->findBlock(selection.selectionEnd()); line.position() > start;
+         line = line.previous()) {
+        if (isGoingOn(line))
+            text.remove(line.position() - 1 - start, 1);
+    }
+    return text.replace(QChar::ParagraphSeparator, '\n');
+}
+
+/** The page turns after the line that is written. Where there is no other page, the box moves. */
+void ZelXText::showWrittenLine()
+{
+    ZelGraphicsView *view = getView();
+    if (!m_editing || !view)
+        return;
+    const QRectF line = document()->documentLayout()->blockBoundingRect(textCursor().block());
+    // Spaces may hang over the edge.
+    const double width = qMin(document()->size().width(), lineWidth() + 2 * document()->documentMargin());
+    const QRectF written = mapRectToScene({0, line.top(), width, line.height()});
+
+    QRectF page = view->getVisibleSceneRect();
+    const double pages = wayInto(written, page).y() / view->getPageHeight();
+    const double shown = view->getCurrentTargetPageIndex();
+    const double target =
+        qBound(0.0, shown - std::copysign(std::ceil(std::abs(pages) * 10) / 10, pages), double(view->getPageNum() - 1));
+    if (pages != 0 && target != shown && view->getHasAuthority() && !view->turnPageDisabled()) {
+        view->turnToPage(target, true, false);
+        page = view->getVisibleSceneRect();
+    }
+
+    const QPointF way = wayInto(written, page);
+    // Nobody else knows a new box before its first letter.
+    if (way.isNull() || view->getInsertText() == this)
+        return;
+    const QPointer<ZelSceneControl> control(view->getSceneCtl());
+    MultiOperate(m_scene, view).moveQuietly(this, way);
+    if (control)
+        control->updateRange();
+}
