@@ -562,6 +562,34 @@ private slots:
         compareBoards();
     }
 
+    /** One undo brings back the size, the lines and the place. */
+    void enlargedTextsStayOnThePage_data()
+    {
+        QTest::addColumn<QPoint>("place");
+        QTest::newRow("middle") << QPoint(600, 100);
+        QTest::newRow("corner") << QPoint(1200, 700);
+    }
+    void enlargedTextsStayOnThePage()
+    {
+        QFETCH(QPoint, place);
+        ZelXText *text = writeText("Fruit: apples, pears and plums from the garden", place);
+        const QStringList before = m_board->content();
+        const QString shown = text->toPlainText();
+        MultiOperate(m_board->scene(), m_board->view()).changeFontSize({text}, 64);
+        compareBoards();
+        QVERIFY(text->toPlainText().count('\n') > shown.count('\n'));
+        QCOMPARE(text->toPlainText().remove('\n'), QString(shown).remove('\n'));
+        const QRectF page = m_board->view()->getVisibleSceneRect().adjusted(-1, -1, 25, 1);
+        QVERIFY(page.contains(text->getSceneRect()));
+        m_other->scene()->undo();
+        compareBoards();
+        QCOMPARE(m_board->content(), before);
+        QCOMPARE(text->toPlainText(), shown);
+        m_board->scene()->redo();
+        compareBoards();
+        QCOMPARE(text->getPenWidth(), 64);
+    }
+
     void theWrittenLineStaysInSight_data()
     {
         QTest::addColumn<int>("pages");

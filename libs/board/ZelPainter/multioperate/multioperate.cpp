@@ -6,6 +6,7 @@
 #include "commands/newcommands/commandshapeinfo.h"
 #include "commands/newcommands/version2/commandchangecolor2.h"
 #include "commands/newcommands/version2/commandchangesize2.h"
+#include "commands/newcommands/version2/commandchangetext2.h"
 #include "commands/newcommands/version2/commandchangewidth2.h"
 #include "commands/newcommands/version2/commanddelete2.h"
 #include "commands/newcommands/version2/commandmove2.h"
@@ -18,6 +19,7 @@
 #include "zelpainterlog.h"
 #include "zelx/zelxshape.h"
 #include "zelx/zelxshapegroup.h"
+#include "zelx/zelxtext.h"
 
 #include <QDebug>
 
@@ -392,7 +394,32 @@ void MultiOperate::changeLineWidth(const QList<ZelXShape *> &shapes, int width)
 
 void MultiOperate::changeFontSize(const QList<ZelXShape *> &shapes, int size)
 {
-    changeLineWidth(shapes, size);
+    m_scene->addModifiedItems(shapes);
+    forEachCommand(shapes, [&](const QList<ZelXShape *> &part) {
+        auto *package = make<CommandPackage2>(TypePackage2);
+        auto *sizes = make<CommandChangeWidth2>(TypeChangeWidth2);
+        if (!package || !sizes)
+            return;
+        sizes->setItemsLineWidth(part, size);
+        sizes->setPretest(true);
+        m_scene->addCommand(sizes);
+        package->addCommand(sizes);
+        for (ZelXShape *shape : part) {
+            auto *text = dynamic_cast<ZelXText *>(shape);
+            if (!text)
+                continue;
+            const QString lines = text->linesAtSize(size);
+            if (lines != text->getText()) {
+                auto *edit = make<CommandChangeText2>(TypeChangeText2);
+                edit->startFromItem(text);
+                addMember(package, edit, m_scene, [&lines](CommandChangeText2 *e) { e->setCurrentText(lines); });
+            }
+            const QPointF way = text->wayOntoPage(lines, size);
+            if (!way.isNull())
+                addMove(package, text, way);
+        }
+        m_scene->addCommand(package);
+    });
 }
 
 void MultiOperate::changeLineStyle(const QList<ZelXShape *> &shapes, LineStyle style)

@@ -57,6 +57,7 @@ public:
     void changeFontColor(const QList<ZelXShape *> &shapes, const QColor &colour);
     void changeLineAndFillColor(const QList<ZelXShape *> &shapes, const QColor &colour);
     void changeLineWidth(const QList<ZelXShape *> &shapes, int width);
+    /** The lines of the texts are broken anew for it. */
     void changeFontSize(const QList<ZelXShape *> &shapes, int size);
     void changeLineStyle(const QList<ZelXShape *> &shapes, LineStyle style);
     /** The copies lie beside their originals and above everything. */

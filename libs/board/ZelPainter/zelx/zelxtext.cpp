@@ -39,6 +39,7 @@ const SizeStep sizeSteps[] = {{10, 14, 20}, {14, 18, 24}, {18, 24, 31}, {24, 32,
 
 SizeStep stepOf(int fontSize)
 {
+    fontSize = qBound(smallestSize, fontSize, largestSize);
     for (const SizeStep &step : sizeSteps) {
         if (step.fontSize == fontSize)
             return step;
@@ -212,14 +213,23 @@ void ZelXText::writeDifference(const QString &text)
 
 // Look
 
-QFont ZelXText::makeFont(int size)
+QFont ZelXText::fontOfSize(int size)
 {
-    const SizeStep step = stepOf(qBound(smallestSize, size, largestSize));
-    m_lineHeight = step.lineHeight;
     const QString family = boardFontFamily();
     QFont font(family.isEmpty() ? QApplication::font().family() : family);
-    font.setPixelSize(step.pixelSize);
+    font.setPixelSize(stepOf(size).pixelSize);
     return font;
+}
+
+int ZelXText::lineHeightOfSize(int size)
+{
+    return stepOf(size).lineHeight;
+}
+
+QFont ZelXText::makeFont(int size)
+{
+    m_lineHeight = lineHeightOfSize(size);
+    return fontOfSize(size);
 }
 
 /** A size beside the usual steps is one in pixels. */

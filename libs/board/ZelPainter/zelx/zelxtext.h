@@ -42,8 +42,14 @@ public:
     void scaleLetters(double scale);
     void applyFormat();
     void applyLineHeight();
+    static QFont fontOfSize(int size);
+    static int lineHeightOfSize(int size);
     /** Breaks the lines that are longer than the width, between words where that is possible. */
     static QString breakLines(const QString &text, const QFont &font, double width);
+    /** The text with the breaks that its letters need in another size. */
+    QString linesAtSize(int size);
+    /** How far the box has to move to lie on the page when it has these lines. */
+    QPointF wayOntoPage(const QString &lines, int size) const;
     /** So many letters can be written or shown in one box. */
     static constexpr int LongestText = 131072;
     /** Lines are what costs time. A board of 50 pages has room for a third of them. */

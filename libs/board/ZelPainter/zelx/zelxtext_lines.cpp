@@ -229,6 +229,39 @@ QString ZelXText::selectedText() const
     return text.replace(QChar::ParagraphSeparator, '\n');
 }
 
+QString ZelXText::linesAtSize(int size)
+{
+    if (!m_whole.isEmpty() || !m_rest.isEmpty())
+        return m_committedText;
+    if (!m_editing)
+        findOwnBreaks(0, document()->characterCount());
+    QStringList lines;
+    for (QTextBlock line = document()->begin(); line.isValid();) {
+        const Paragraph paragraph(line);
+        lines.append(breakLines(paragraph.text, fontOfSize(size), lineWidth()));
+        line = paragraph.next;
+    }
+    return lines.join('\n');
+}
+
+QPointF ZelXText::wayOntoPage(const QString &lines, int size) const
+{
+    ZelGraphicsView *view = getView();
+    if (!view || m_rotation != 0 || isInGroup())
+        return QPointF();
+    const QFontMetricsF letters(fontOfSize(size));
+    double width = 0;
+    for (const QString &line : lines.split('\n'))
+        width = qMax(width, letters.horizontalAdvance(line));
+    // Spaces may hang over the edge.
+    width = qMin(width, lineWidth());
+    const double height = (lines.count('\n') + 1) * lineHeightOfSize(size);
+    const double frame = 2 * document()->documentMargin();
+    const QRectF box(m_originX, m_originY, width + frame, height + frame);
+    const QRectF page = view->getVisibleSceneRect();
+    return wayInto(box, page.contains(box.topLeft()) ? page : m_scene->sceneRect());
+}
+
 /** The page turns after the line that is written. Where there is no other page, the box moves. */
 void ZelXText::showWrittenLine()
 {

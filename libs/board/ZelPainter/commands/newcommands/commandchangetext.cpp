@@ -63,7 +63,7 @@ void CommandChangeText::doCommand()
     if (!text || !m_hasText || (text->isLockAll() && !m_force))
         return;
     text->setText(m_isUndo ? m_previousText : m_currentText);
-    if (!m_isUndo && !isOwnCommand())
+    if (!m_isUndo && !m_pretest && !isOwnCommand())
         text->showDrawingUser(m_uid);
     m_scene->setIsDataModified(true);
 }
@@ -78,7 +78,8 @@ void CommandChangeText::merge(CommandHeader *next, bool)
         return;
     m_currentText = step->m_currentText;
     m_done = false;
-    doCommand();
+    if (!m_pretest)
+        doCommand();
 }
 
 /** The box shows in the end what was typed here last, as on the other boards. */
