@@ -684,6 +684,40 @@ private slots:
         QCOMPARE(words(*m_board), QStringList());
     }
 
+    void aBoxWithOnlySpacesIsNoStep()
+    {
+        click({200, 200});
+        type("  ");
+        press(Qt::Key_Escape);
+        QVERIFY(m_channel->waiting().isEmpty());
+        QVERIFY(texts(*m_board).isEmpty());
+    }
+
+    void whoeverHasEmptiedATextMayLookAtAnotherWindow_data()
+    {
+        QTest::addColumn<bool>("isNew");
+        QTest::newRow("new") << true;
+        QTest::newRow("emptied") << false;
+    }
+    void whoeverHasEmptiedATextMayLookAtAnotherWindow()
+    {
+        QFETCH(bool, isNew);
+        if (isNew) {
+            click({200, 200});
+        } else {
+            writeText("a")->onDoubleClicked();
+            press(Qt::Key_Backspace);
+        }
+        QFocusEvent leaves(QEvent::FocusOut, Qt::ActiveWindowFocusReason);
+        QCoreApplication::sendEvent(m_board->view(), &leaves);
+        QFocusEvent returns(QEvent::FocusIn, Qt::ActiveWindowFocusReason);
+        QCoreApplication::sendEvent(m_board->view(), &returns);
+        type("b");
+        press(Qt::Key_Escape);
+        compareBoards();
+        QCOMPARE(words(*m_board), QStringList{"b"});
+    }
+
     void emptiedTextsAreUndoneMeanwhile()
     {
         writeText("l")->onDoubleClicked();

@@ -193,6 +193,10 @@ void ZelGraphicsView::focusOutEvent(QFocusEvent *event)
     // A list of sizes or colours has opened for the text that is being written, or a menu beside somebody who draws.
     if (event->reason() == Qt::PopupFocusReason && (m_currentEditingText || (m_inputMngr && m_inputMngr->isDrawing())))
         return;
+    // Whoever has emptied a text looks up what he will write.
+    if (event->reason() == Qt::ActiveWindowFocusReason && m_currentEditingText &&
+        m_currentEditingText->fullText().trimmed().isEmpty())
+        return;
     if (m_inputMngr)
         m_inputMngr->cancelOperation();
     refreshCursorOnFocus();

@@ -183,14 +183,13 @@ void ZelXText::cutWhatIsTooLong()
 void ZelXText::drawing_newCommand()
 {
     const QString text = fullText();
-    if (text == m_committedText)
+    const QPointer<ZelGraphicsView> view(getView());
+    // A new box is empty until it has a letter.
+    if (text == m_committedText || !view || (view->getInsertText() == this && text.trimmed().isEmpty()))
         return;
     updateGeometry();
     // The history notes what the text was, and then takes it over. Host code may clear the board at each hand-over.
     const QPointer<ZelXText> self(this);
-    const QPointer<ZelGraphicsView> view(getView());
-    if (!view)
-        return;
     if (!view->drawText(text)) {
         if (!m_pendingCommand) {
             m_pendingCommand = dynamic_cast<Board::CommandChangeText *>(
