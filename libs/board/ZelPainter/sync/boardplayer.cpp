@@ -192,7 +192,7 @@ void BoardPlayer::play(const QString &path, quint64 sourceUid, const QByteArray 
 
 bool BoardPlayer::isFromHere(quint64 sourceUid) const
 {
-    return sourceUid == m_view->getUid() || sourceUid == m_signedIn;
+    return sourceUid == m_view->getUid() || (sourceUid != 0 && sourceUid == m_signedIn);
 }
 
 /**
