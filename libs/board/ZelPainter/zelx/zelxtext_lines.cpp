@@ -78,6 +78,16 @@ QVector<int> findBreaks(const QString &paragraph, const QFont &font, double widt
     return breaks;
 }
 
+/** Whether the line begins where the board would break: its first word has no room in the line before. */
+bool isBrokenByRoom(const QTextBlock &line, const QFont &font, double width)
+{
+    const QFontMetricsF letters(font);
+    const QString before = line.previous().text();
+    const QString both = before + line.text().section(' ', 0, 0);
+    return letters.horizontalAdvance(both + ' ') > width &&
+           findBreaks(both, font, qMax(width, letters.horizontalAdvance(before) + 1)).value(0, -1) == before.size();
+}
+
 /** How far the area has to move to lie within the other one. If it is too large, its beginning counts. */
 QPointF wayInto(const QRectF &area, const QRectF &place)
 {
@@ -120,17 +130,12 @@ double ZelXText::lineWidth() const
 /** In a text from outside, a break is the board's own if the next word would not have had room in the line before. */
 void ZelXText::findOwnBreaks(int from, int to)
 {
-    const QFontMetricsF letters(font());
     const double room = lineWidth();
     QTextCursor writer(document());
     writer.beginEditBlock();
     for (QTextBlock line = document()->findBlock(from).next(); line.isValid() && line.position() <= to + 1;
          line = line.next()) {
-        const QString before = line.previous().text();
-        const QString both = before + line.text().section(' ', 0, 0);
-        const bool isOwn =
-            letters.horizontalAdvance(both + ' ') > room &&
-            findBreaks(both, font(), qMax(room, letters.horizontalAdvance(before) + 1)).value(0, -1) == before.size();
+        const bool isOwn = isBrokenByRoom(line, font(), room);
         if (isOwn == isGoingOn(line))
             continue;
         writer.setPosition(line.position());
@@ -139,20 +144,27 @@ void ZelXText::findOwnBreaks(int from, int to)
     writer.endEditBlock();
 }
 
-/** Each paragraph that has changed is broken anew. One undo takes back what was typed and the breaks that it brought.
- */
+/** Each paragraph that has changed is broken anew. One undo takes letters back with the breaks that they brought. */
 void ZelXText::breakTyped()
 {
     if (!composedText().isEmpty())
         return;
     QTextBlock line = document()->findBlock(m_changeBegin);
+    const double room = lineWidth();
+    // Most letters leave all breaks as they are, and to find that out costs little.
+    const auto isKept = [&](const QTextBlock &l) { return !isGoingOn(l) || isBrokenByRoom(l, font(), room); };
+    const QFontMetricsF letters(font());
+    const double widest = document()->size().width() - 2 * document()->documentMargin();
+    if (m_changeEnd < line.position() + line.length() && letters.horizontalAdvance(line.text()) <= room &&
+        widest <= room + letters.horizontalAdvance(' ') && isKept(line) && isKept(line.next()))
+        return;
     while (isGoingOn(line))
         line = line.previous();
     QVector<QPair<int, bool>> changes;
     while (line.isValid() && line.position() <= m_changeEnd) {
         const Paragraph paragraph(line);
         const QVector<int> &known = paragraph.breaks;
-        const QVector<int> wanted = findBreaks(paragraph.text, font(), lineWidth());
+        const QVector<int> wanted = findBreaks(paragraph.text, font(), room);
         QVector<int> changed;
         std::set_symmetric_difference(known.begin(), known.end(), wanted.begin(), wanted.end(),
                                       std::back_inserter(changed));
@@ -271,7 +283,7 @@ void ZelXText::showWrittenLine()
     const QRectF line = document()->documentLayout()->blockBoundingRect(textCursor().block());
     // Spaces may hang over the edge.
     const double width = qMin(document()->size().width(), lineWidth() + 2 * document()->documentMargin());
-    const QRectF written = mapRectToScene({0, line.top(), width, line.height()});
+    const QRectF written = mapRectToScene({0, line.top(), width, qMax<double>(line.height(), m_lineHeight)});
 
     QRectF page = view->getVisibleSceneRect();
     const double pages = wayInto(written, page).y() / view->getPageHeight();
