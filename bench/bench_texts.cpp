@@ -51,4 +51,25 @@ void letterInALongText(benchmark::State &state)
 }
 BENCHMARK(letterInALongText)->Arg(2000)->Arg(ZelXText::MostLines - 1)->Iterations(1)->Unit(benchmark::kMillisecond);
 
+/** Typed at the beginning of a paragraph, against one where each line was typed for itself. */
+void letterInALongParagraph(benchmark::State &state)
+{
+    const auto typeInto = [&state](const QString &lineEnd, const QString &typed) {
+        TestBoard board;
+        auto text = dynamic_cast<ZelXText *>(ZelXShape::createShape(ShapeText, board.scene()));
+        board.scene()->userAddShape(text, false);
+        text->startEdit();
+        const QString line = "Some words that fill a line of this text, or nearly so." + lineEnd;
+        QTextCursor caret(text->document());
+        caret.insertText(line.repeated(int(state.range(0)) / line.size()));
+        caret.setPosition(10);
+        return bestSeconds([&] { caret.insertText(typed); });
+    };
+    for (auto _ : state) {
+        state.counters["letter in a paragraph/in lines"] = typeInto(" ", "x") / typeInto("\n", "x");
+        state.counters["ms when all lines change"] = typeInto(" ", "immeasurable ") * 1e3;
+    }
+}
+BENCHMARK(letterInALongParagraph)->Arg(2000)->Arg(20000)->Iterations(1)->Unit(benchmark::kMillisecond);
+
 } // namespace
