@@ -293,8 +293,8 @@ private slots:
         QVERIFY(!box->isLockAll());
 
         // On a button of the open bar it is two clicks.
-        QSignalSpy locks(board.menu(), &Menu::clickLockAll);
-        QTest::mouseDClick(board->windowHandle(), Qt::LeftButton, {}, board.place(Menu::ItemLockAll));
+        QSignalSpy locks(board.menu(), &Menu::clickLockSize);
+        QTest::mouseDClick(board->windowHandle(), Qt::LeftButton, {}, board.place(Menu::ItemLockSize));
         QCOMPARE(locks, QList<QVariantList>({{true}, {false}}));
 
         // A closed bar is not in the way.
