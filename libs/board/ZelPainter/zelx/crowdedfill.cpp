@@ -12,12 +12,15 @@
 #include <array>
 #include <climits>
 #include <cmath>
+#include <limits>
 #include <numeric>
 #include <utility>
 #include <vector>
 
 namespace {
 
+/** On average, of the rows that the areas pass. */
+constexpr double mostCrossings = 60;
 /** Of pixels on the edges. The painter compares each one with those before it in the same row. */
 constexpr double mostComparisons = 2e7;
 /** Rows that are painted at a time. What one needs for them fits into the processor's cache. */
@@ -389,11 +392,19 @@ bool isCrowded(const QVector<QPolygonF> &areas)
         }
     };
     double pixels = 0;
+    double height = 0;
+    double top = std::numeric_limits<double>::infinity();
+    double bottom = -top;
     int corners = 0;
     visitEdges([&](const QPointF &from, const QPointF &to) {
         pixels += (to - from).manhattanLength();
+        height += std::abs(to.y() - from.y());
+        top = std::min(top, to.y());
+        bottom = std::max(bottom, to.y());
         ++corners;
     });
+    if (height > 0 && height > mostCrossings * (bottom - top))
+        return true; // also a small scribble: a page may be full of them
     if (pixels * pixels < mostComparisons)
         return false;
 
