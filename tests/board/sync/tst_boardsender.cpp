@@ -57,6 +57,27 @@ private slots:
         QCOMPARE(requests(), QStringList({"old 1 1", "new 1 2", "new 1 clear", "new 1 3", "small 0 clear"}));
     }
 
+    void clearsStayInTheGroupInWhichTheyWereMade()
+    {
+        Model classroom;
+        QThread thread;
+        BoardSender sender;
+        sender.init("bb");
+        sender.moveToThread(&thread);
+        emit sender.send(true);
+        emit sender.clearRemoteMoleData("small");
+        User user;
+        user.groupId = 1;
+        classroom.setUser(Model::getLocalUserId(), user);
+        emit sender.send(true);
+        thread.start();
+        QMetaObject::invokeMethod(&sender, &BoardSender::stop, Qt::BlockingQueuedConnection);
+        thread.quit();
+        thread.wait();
+        QCOMPARE(sentRequests(&ZelLoopback::SentRequest::groupId),
+                 QStringList({"bb 0 clear", "small 0 clear", "bb 1 clear"}));
+    }
+
     void nothingIsSentWithoutAnotherParticipant()
     {
         BoardSender sender;

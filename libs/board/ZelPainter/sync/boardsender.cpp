@@ -23,12 +23,18 @@ BoardSender::BoardSender(QObject *parent)
     , m_localUid(ZelEngine::CoreEngine::instance()->userId())
 {
     connect(this, &BoardSender::cache, &PresentClass::get);
-    connect(this, &BoardSender::send, &PresentClass::get);
-    connect(this, &BoardSender::clearRemoteMoleData, &PresentClass::get);
     // Emitted on the GUI thread, they are queued to this object's thread and keep their order.
     connect(this, &BoardSender::cache, this, &BoardSender::onCache);
-    connect(this, &BoardSender::send, this, &BoardSender::onSend);
-    connect(this, &BoardSender::clearRemoteMoleData, this, &BoardSender::onClearRemoteData);
+    // The user may be in another group when that thread comes to it.
+    connect(this, &BoardSender::send, [this](bool isDeleteAll) {
+        QMetaObject::invokeMethod(this, [this, isDeleteAll, groupId = PresentClass::group()] {
+            isDeleteAll ? sendDeleteAll(m_path, true, groupId) : sendCacheData();
+        });
+    });
+    connect(this, &BoardSender::clearRemoteMoleData, [this](const QString &path) {
+        QMetaObject::invokeMethod(
+            this, [this, path, groupId = PresentClass::group()] { sendDeleteAll(path, false, groupId); });
+    });
 }
 
 BoardSender::~BoardSender()
@@ -155,26 +161,13 @@ void BoardSender::sendCacheData()
     }
 }
 
-void BoardSender::onSend(bool isDeleteAll)
-{
-    if (isDeleteAll)
-        sendDeleteAll(m_path, true);
-    else
-        sendCacheData();
-}
-
-void BoardSender::onClearRemoteData(QString path)
-{
-    sendDeleteAll(path, false);
-    qCInfo(logChannel) << "delete all, path:" << path;
-}
-
 /** Records made before the clearing leave first. The board's own clear comes back and tells what came before it. */
-void BoardSender::sendDeleteAll(const QString &path, bool sendBack)
+void BoardSender::sendDeleteAll(const QString &path, bool sendBack, quint8 groupId)
 {
     sendCacheData();
-    if (sendBoardData(path, {}, FootpathBoardRecord, FootpathDeleteAll, sendBack, PresentClass::group()))
+    if (sendBoardData(path, {}, FootpathBoardRecord, FootpathDeleteAll, sendBack, groupId))
         ++m_sendCount;
+    qCInfo(logChannel) << "delete all, path:" << path;
 }
 
 bool BoardSender::sendBoardData(const QString &path, const QList<QByteArray> &list, quint16 itemType, quint8 kind,

@@ -54,8 +54,8 @@ signals:
 public slots:
     void onStart();
     void onCache(QByteArray ba);
-    void onSend(bool isDeleteAll);
-    void onClearRemoteData(QString path);
+    /** Call it on this object's thread. */
+    void sendCacheData();
     /** Sends what is waiting and ends the timer. Call it on this object's thread before the thread quits. */
     void stop();
 
@@ -66,8 +66,7 @@ private:
     void setPath(const QString &path);
     void createTimer();
     void stopTimer();
-    void sendCacheData();
-    void sendDeleteAll(const QString &path, bool sendBack);
+    void sendDeleteAll(const QString &path, bool sendBack, quint8 groupId);
     /** As if the channel had returned the record, but never inside the call that made it. */
     void returnToScene(const QByteArray &record);
 
