@@ -659,6 +659,35 @@ private slots:
         QTRY_VERIFY(areEqual(a, b) && b.scene()->getShapeCountZelx() == 1);
     }
 
+    void onlyWhatWasDrawnAloneOutlivesAClear_data()
+    {
+        QTest::addColumn<bool>("isSlideTurned");
+        QTest::newRow("the slide stays") << false;
+        QTest::newRow("another slide is shown in between") << true;
+    }
+    void onlyWhatWasDrawnAloneOutlivesAClear()
+    {
+        QFETCH(bool, isSlideTurned);
+        Class lesson(20, "slide-1");
+        lesson.openSecond();
+        TestBoard &a = *lesson.first, &b = *lesson.second;
+        a.view()->setCoursewareCached(true);
+        a.draw(way(1));
+        QTRY_VERIFY(b.scene()->getShapeCountZelx() == 1 && !a.scene()->isAwaitingAnyEcho());
+        setOnline(a, false);
+        a.draw(way(2));
+        QTRY_VERIFY(!a.scene()->isAwaitingAnyEcho());
+        if (isSlideTurned) {
+            showSlide(a, "slide-2");
+            showSlide(a, "slide-1");
+            QTRY_COMPARE(a.scene()->getShapeCountZelx(), 2);
+        }
+        b.scene()->deleteAllPermanently(true);
+        QVERIFY(ZelLoopback::drain(10000));
+        setOnline(a, true);
+        QTRY_VERIFY(areEqual(a, b) && b.scene()->getShapeCountZelx() == 1);
+    }
+
     /** Backgrounds are no items, and outlive every clear. */
     void returnSettlesTheBackground_data()
     {

@@ -153,12 +153,11 @@ QList<QByteArray> Snapshot::takeMadeAlone()
     return records;
 }
 
-/** Offline, a board hears only itself. */
 void Snapshot::noteItem(const CommandHeader *command)
 {
     const auto draw = dynamic_cast<const CommandDraw *>(command);
     // A command that announces an item has an id of its own.
-    if (draw && m_scene && m_scene->isChannelOpen())
+    if (draw)
         m_toldItems.insert(draw->getItem() ? draw->getItem()->getItemId() : draw->getItemId());
 }
 
@@ -176,9 +175,11 @@ void Snapshot::noteTold(const CommandHeader *command)
         return;
     m_untoldAhead.remove(command->toKeyString());
     const auto draw = dynamic_cast<const CommandDraw *>(command);
-    if (!draw)
+    // Offline, a board hears only itself, but a slide that is shown again has what the class had drawn there.
+    const bool isOfClass = m_scene && (m_scene->isChannelOpen() || !command->isRealTime());
+    if (!draw || !isOfClass)
         return;
-    if (command->isPretest() && m_scene && m_scene->isChannelOpen())
+    if (command->isPretest())
         m_itemsAhead.insert(command->toKeyString(), draw->getItemId());
     else
         noteItem(command);
@@ -300,9 +301,12 @@ void Snapshot::takeOff(ZelXShape *item)
 
 void Snapshot::confirmAll()
 {
+    const bool isInClass = m_scene && m_scene->isChannelOpen();
     for (const QPointer<CommandHeader> &command : m_awaiting.values() + m_pretests.values()) {
-        for (const CommandRedoUndo *change : changesOf(command))
-            noteItem(change);
+        for (const CommandRedoUndo *change : changesOf(command)) {
+            if (isInClass)
+                noteItem(change);
+        }
     }
     confirm(int(m_sent.size()));
     m_dropped.clear();
