@@ -101,8 +101,7 @@ void lookElsewhere(Participant &who, QRandomGenerator &random)
 {
     const QPointer<Model> classroom = Model::getInstance();
     const QString name = who.board.scene()->getName();
-    // A clear that another board of this program still sends would go to the other group.
-    const bool isGroup = random.bounded(2) && qobject_cast<ZelXPainter *>(who.board.view()) && !ZelLoopback::isUnkind();
+    const bool isGroup = random.bounded(2) && qobject_cast<ZelXPainter *>(who.board.view());
     isGroup ? changeGroup(*classroom, 1) : showSlide(who, nextOf(name));
     if (random.bounded(2))
         QTest::qWait(random.bounded(3 * delayMsec));
