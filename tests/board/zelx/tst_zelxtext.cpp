@@ -612,6 +612,9 @@ private slots:
         QVERIFY(page.contains(QPointF(box.left() + 1, box.bottom() - 8)));
         QCOMPARE(page.top() > 0, pages > 1);
         QCOMPARE(box.top() < 600, pages == 1);
+        press(Qt::Key_Home, Qt::ControlModifier);
+        press(Qt::Key_Return);
+        QVERIFY(m_board->scene()->sceneRect().contains(texts(*m_board).first()->getSceneRect().adjusted(1, 1, -1, -1)));
         press(Qt::Key_Escape);
         compareBoards();
         m_board->scene()->undo(); // where it went is no step of its own

@@ -295,7 +295,11 @@ void ZelXText::showWrittenLine()
         page = view->getVisibleSceneRect();
     }
 
-    const QPointF way = wayInto(written, page);
+    // What the line pushes beyond the end of the board could never be read again.
+    const QRectF box = mapRectToScene({0, 0, width, document()->size().height()});
+    const QRectF board = m_scene->sceneRect();
+    QPointF way = box.height() <= board.height() ? wayInto(box, board) : QPointF();
+    way += wayInto(written.translated(way), page);
     // Nobody else knows a new box before its first letter.
     if (way.isNull() || view->getInsertText() == this)
         return;
