@@ -632,6 +632,20 @@ private slots:
         QCOMPARE(QGuiApplication::clipboard()->text(), typed);
     }
 
+    void aLineThatIsTypedOverStaysApartFromTheNext()
+    {
+        click({900, 200});
+        const QString typed = "some words that go on and on and on";
+        type(typed);
+        const ZelXText *text = m_board->view()->getCurrentEditingText();
+        const QString line = text->toPlainText().section('\n', 0, 0);
+        QVERIFY(line.endsWith(' '));
+        press(Qt::Key_Home, Qt::ControlModifier);
+        press(Qt::Key_End, Qt::ShiftModifier);
+        type("X");
+        QCOMPARE(text->toPlainText(), "X " + typed.mid(line.size()));
+    }
+
     /** Others see the word when it is done. */
     void composedWordsStayOnThePage()
     {

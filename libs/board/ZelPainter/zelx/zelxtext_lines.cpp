@@ -215,8 +215,19 @@ void ZelXText::wrapComposed(bool on)
 void ZelXText::passOwnBreak(int key)
 {
     QTextCursor caret = textCursor();
-    if (caret.hasSelection())
+    if (caret.hasSelection()) {
+        const int start = caret.selectionStart();
+        const int end = caret.selectionEnd();
+        const QTextBlock last = document()->findBlock(end);
+        const bool endsLine = isGoingOn(last.next()) && end == last.next().position() - 1;
+        if (key == Qt::Key_Backspace || key == Qt::Key_Delete || !endsLine || !last.text().endsWith(' '))
+            return;
+        // What replaces the end of a line stays apart from the next word.
+        caret.setPosition(start);
+        caret.setPosition(end - 1, QTextCursor::KeepAnchor);
+        setTextCursor(caret);
         return;
+    }
     if (key == Qt::Key_Backspace && caret.atBlockStart() && isGoingOn(caret.block()))
         caret.movePosition(QTextCursor::PreviousCharacter);
     else if (!caret.atBlockEnd() || !isGoingOn(caret.block().next()))
