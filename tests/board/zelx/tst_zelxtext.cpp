@@ -632,6 +632,16 @@ private slots:
         QCOMPARE(QGuiApplication::clipboard()->text(), typed);
     }
 
+    void aTextIsContinuedAtItsEnd()
+    {
+        const QString typed = "some words that go on and on and on";
+        ZelXText *text = writeText(typed, {900, 200});
+        QVERIFY(text->toPlainText().contains('\n'));
+        text->onDoubleClicked();
+        type("!");
+        QCOMPARE(text->toPlainText().remove('\n'), typed + '!');
+    }
+
     void aLineThatIsTypedOverStaysApartFromTheNext()
     {
         click({900, 200});

@@ -53,7 +53,7 @@ void ZelXText::startEdit()
     document()->clearUndoRedoStacks();
     setTextInteractionFlags(Qt::TextEditorInteraction);
     QTextCursor caret = textCursor();
-    caret.movePosition(QTextCursor::EndOfLine);
+    caret.movePosition(QTextCursor::End);
     setTextCursor(caret);
     setFocus(Qt::MouseFocusReason);
     if (control && !m_committedText.isEmpty())
