@@ -291,7 +291,7 @@ bool BoardFile::mayLose(const QString &title)
 
 bool BoardFile::isBlank() const
 {
-    return m_board->isEmpty() && path().isEmpty() && m_board->getSkinOriginImage().isNull();
+    return m_board->isEmpty() && path().isEmpty() && !static_cast<ZelGraphicsView *>(m_board)->getScene()->getSkin();
 }
 
 bool BoardFile::mayClose()

@@ -85,8 +85,9 @@ QList<int> Slides::unsaved() const
 /** What is played is no change, and the window still tells of the slide before. */
 bool Slides::isUnsavedNow() const
 {
+    // A large background has no picture yet while it is decoded.
     if (m_loading == 0)
-        return window()->isWindowModified() && !(m_board->isEmpty() && m_board->getSkinOriginImage().isNull());
+        return window()->isWindowModified() && (!m_board->isEmpty() || sceneOf(m_board)->getSkin());
     return m_unsaved.contains(m_current) || sceneOf(m_board)->isAwaitingAnyEcho();
 }
 

@@ -408,7 +408,7 @@ private slots:
         place.homework = true;
         BoardWindow window(place);
         window.show();
-        QPixmap picture(100, 50);
+        QPixmap picture(3000, 2100); // too large to be decoded at once
         picture.fill(Qt::red);
         window.board()->skinInfoRequested(QJsonObject(), picture, true);
         const auto *slides = window.findChild<Slides *>();
@@ -416,9 +416,12 @@ private slots:
         window.findChild<QToolButton *>("next")->click();
         QTRY_VERIFY(!window.isWindowModified());
         QCOMPARE(slides->unsaved(), QList<int>{1});
+        QList<int> unsavedWhileDecoding;
+        connect(slides, &Slides::loaded, &window, [&] { unsavedWhileDecoding = slides->unsaved(); });
         window.findChild<QToolButton *>("previous")->click();
         QTRY_VERIFY(!window.board()->getSkinOriginImage().isNull());
         QTRY_VERIFY(window.isWindowModified());
+        QCOMPARE(unsavedWhileDecoding, QList<int>{1});
     }
 
     void openedDocumentStaysWithItsSlide_data() { eachSlideKeepsItsDrawing_data(); }
