@@ -335,16 +335,20 @@ void BoardWindow::noteChange()
         m_file->setUnsaved(true);
 }
 
+void BoardWindow::finishSending() const
+{
+    const ZelGraphicsScene *scene = static_cast<ZelGraphicsView *>(m_board)->getScene();
+    const QDeadlineTimer patience(2000);
+    while (m_board->isOnline() && scene->isAwaitingAnyEcho() && !patience.hasExpired())
+        QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents, 10);
+}
+
 /** Both sizes of a student's board have one file. */
 void BoardWindow::shareFile()
 {
     if (!m_place.smallBoard || !m_board->isOnline())
         return;
-    // What was just drawn is in the file, too, and still on its way to the small one.
-    const ZelGraphicsScene *scene = static_cast<ZelGraphicsView *>(m_board)->getScene();
-    const QDeadlineTimer patience(2000);
-    while (scene->isAwaitingAnyEcho() && !patience.hasExpired())
-        QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents, 10);
+    finishSending(); // what was just drawn is in the file, too
     restoreDocument(m_place.smallBoard, documentOf(m_board));
     m_place.smallBoard->setIsDataChanged(m_board->isDataChanged());
     m_file->setUnsaved(m_board->isDataChanged());

@@ -32,6 +32,8 @@ public:
     void joinDocument();
     /** Asks before the class's board takes the place of what was drawn without it. False when that has to stay. */
     bool mayLoseDrawnAlone(const QString &title);
+    /** Until the class has told all boards what was just drawn here. */
+    void finishSending() const;
 
 signals:
     /** The user wants to see the second board open anew. */

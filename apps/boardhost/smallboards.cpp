@@ -300,6 +300,8 @@ QList<QByteArray> SmallBoards::drawingOf(const Student &student, int group) cons
 void SmallBoards::noteSaved()
 {
     for (Student &student : m_students) {
+        if (student.window)
+            student.window->finishSending();
         if (!student.board->isDataChanged())
             student.saved.insert(m_group, drawingOf(student, m_group));
     }
