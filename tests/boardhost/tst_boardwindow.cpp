@@ -253,6 +253,23 @@ private slots:
         QTRY_VERIFY(second.isWindowModified());
     }
 
+    void fileKeepsABackgroundThatIsNotShown()
+    {
+        const QTemporaryDir folder;
+        const QString file = folder.filePath("a.wbf");
+        const Model classroom;
+        {
+            const BoardWindow source(BoardPlace{"source", 1, false, true});
+            QPixmap picture(100, 50);
+            picture.fill(Qt::red);
+            source.board()->skinInfoRequested(QJsonObject(), picture, true);
+            QVERIFY(source.board()->save(file, 0u));
+        }
+        m_window->board()->openFile(file, false);
+        QTRY_VERIFY(m_window->windowTitle().startsWith("a.wbf"));
+        QVERIFY(view()->getFileName().isEmpty()); // so the next save asks for a place
+    }
+
     void saveAsksForAPlaceOnlyOnce()
     {
         const QTemporaryDir folder;

@@ -106,6 +106,12 @@ struct WbfHeader
         return reader.isOk() && isPossible();
     }
 
+    bool hasBackground() const
+    {
+        constexpr int EmptyRecord = 41;
+        return background.size() > EmptyRecord;
+    }
+
 private:
     bool isPossible() const { return pageCount > 0 && isPossibleSize(pageWidth) && isPossibleSize(pageHeight); }
     /** The whole board must fit into int coordinates as well. */

@@ -295,8 +295,7 @@ ZelXShape *ZelXDataMgr::readItem(WbfReader &reader, double scale)
 /** Only a document of one page has a background for the whole board. */
 bool ZelXDataMgr::takesBackground(const WbfHeader &header) const
 {
-    const int emptyBackground = 41;
-    return header.background.size() > emptyBackground && header.pageCount == 1 && !m_scene->isBlackBoardInClassroom();
+    return header.hasBackground() && header.pageCount == 1 && !m_scene->isBlackBoardInClassroom();
 }
 
 void ZelXDataMgr::readBackground(const QByteArray &record)

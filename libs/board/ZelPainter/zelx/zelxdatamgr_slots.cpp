@@ -10,6 +10,7 @@
 #include "popups/thememessagebox.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
+#include "zelx/wbfreader.h"
 
 #include <QCheckBox>
 #include <QFileDialog>
@@ -288,7 +289,9 @@ void ZelXDataMgr::showDocument(const OpenedDocument &document, bool clearsBoard,
     }
     const bool hasLeftOutItems = m_hasLeftOutItems;
     // Another board than the one in the file must not take its place unasked.
-    const bool isTheFile = isAlone && !hasLeftOutItems && origin.source == ZelGraphicsScene::SourceLocalFile;
+    const WbfHeader &header = document->header;
+    const bool isWhole = !hasLeftOutItems && (takesBackground(header) || !header.hasBackground());
+    const bool isTheFile = isAlone && isWhole && origin.source == ZelGraphicsScene::SourceLocalFile;
     m_view->setFileName(isTheFile ? origin.location : QString());
     if (!pagesInUse.isNull() && pagesInUse != m_scene->sceneRect() && m_scene->isOnline())
         sendAnew();
