@@ -920,7 +920,7 @@ private slots:
         a.scene()->undo();
         BoardSender *sender = a.scene()->getBoardSender();
         QMetaObject::invokeMethod(
-            sender, [sender] { sender->sendCacheData(); }, Qt::BlockingQueuedConnection);
+            sender, [sender] { sender->onSend(false); }, Qt::BlockingQueuedConnection);
         a.scene()->setIsOnline(false);
         emit a.view()->statusChanged(false);
         QTRY_VERIFY(!a.scene()->isAwaitingEcho(key));

@@ -258,7 +258,7 @@ void BoardLink::sendAll()
 {
     if (m_sendThread && m_sendThread->isRunning())
         QMetaObject::invokeMethod(
-            m_sender.get(), [this] { m_sender->sendCacheData(); }, Qt::BlockingQueuedConnection);
+            m_sender.get(), [this] { m_sender->onSend(false); }, Qt::BlockingQueuedConnection);
 }
 
 quint64 BoardLink::userId() const

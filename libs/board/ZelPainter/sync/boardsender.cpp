@@ -27,13 +27,12 @@ BoardSender::BoardSender(QObject *parent)
     connect(this, &BoardSender::cache, this, &BoardSender::onCache);
     // The user may be in another group when that thread comes to it.
     connect(this, &BoardSender::send, [this](bool isDeleteAll) {
-        QMetaObject::invokeMethod(this, [this, isDeleteAll, groupId = PresentClass::group()] {
-            isDeleteAll ? sendDeleteAll(m_path, true, groupId) : sendCacheData();
-        });
+        QMetaObject::invokeMethod(
+            this, [this, isDeleteAll, groupId = PresentClass::group()] { onSend(isDeleteAll, groupId); });
     });
     connect(this, &BoardSender::clearRemoteMoleData, [this](const QString &path) {
-        QMetaObject::invokeMethod(
-            this, [this, path, groupId = PresentClass::group()] { sendDeleteAll(path, false, groupId); });
+        QMetaObject::invokeMethod(this,
+                                  [this, path, groupId = PresentClass::group()] { onClearRemoteData(path, groupId); });
     });
 }
 
@@ -161,13 +160,26 @@ void BoardSender::sendCacheData()
     }
 }
 
+void BoardSender::onSend(bool isDeleteAll, quint8 groupId)
+{
+    if (isDeleteAll)
+        sendDeleteAll(m_path, true, groupId);
+    else
+        sendCacheData();
+}
+
+void BoardSender::onClearRemoteData(QString path, quint8 groupId)
+{
+    sendDeleteAll(path, false, groupId);
+    qCInfo(logChannel) << "delete all, path:" << path;
+}
+
 /** Records made before the clearing leave first. The board's own clear comes back and tells what came before it. */
 void BoardSender::sendDeleteAll(const QString &path, bool sendBack, quint8 groupId)
 {
     sendCacheData();
     if (sendBoardData(path, {}, FootpathBoardRecord, FootpathDeleteAll, sendBack, groupId))
         ++m_sendCount;
-    qCInfo(logChannel) << "delete all, path:" << path;
 }
 
 bool BoardSender::sendBoardData(const QString &path, const QList<QByteArray> &list, quint16 itemType, quint8 kind,

@@ -54,8 +54,9 @@ signals:
 public slots:
     void onStart();
     void onCache(QByteArray ba);
-    /** Call it on this object's thread. */
-    void sendCacheData();
+    /** Only a clear needs the group in which it was made. */
+    void onSend(bool isDeleteAll, quint8 groupId = 0);
+    void onClearRemoteData(QString path, quint8 groupId);
     /** Sends what is waiting and ends the timer. Call it on this object's thread before the thread quits. */
     void stop();
 
@@ -66,6 +67,7 @@ private:
     void setPath(const QString &path);
     void createTimer();
     void stopTimer();
+    void sendCacheData();
     void sendDeleteAll(const QString &path, bool sendBack, quint8 groupId);
     /** As if the channel had returned the record, but never inside the call that made it. */
     void returnToScene(const QByteArray &record);

@@ -133,6 +133,7 @@ private:
     QString composedText() const;
     void wrapComposed(bool on);
     void passOwnBreak(int key);
+    void goToEndOfParagraph();
     QString selectedText() const;
     void showWrittenLine();
 

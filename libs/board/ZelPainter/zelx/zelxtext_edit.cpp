@@ -52,9 +52,7 @@ void ZelXText::startEdit()
     m_drawFinished = false;
     document()->clearUndoRedoStacks();
     setTextInteractionFlags(Qt::TextEditorInteraction);
-    QTextCursor caret = textCursor();
-    caret.movePosition(QTextCursor::End);
-    setTextCursor(caret);
+    goToEndOfParagraph();
     setFocus(Qt::MouseFocusReason);
     if (control && !m_committedText.isEmpty())
         control->updateText(this);

@@ -239,6 +239,15 @@ void ZelXText::passOwnBreak(int key)
     setTextCursor(caret);
 }
 
+void ZelXText::goToEndOfParagraph()
+{
+    QTextCursor caret = textCursor();
+    do
+        caret.movePosition(QTextCursor::EndOfBlock);
+    while (isGoingOn(caret.block().next()) && caret.movePosition(QTextCursor::NextBlock));
+    setTextCursor(caret);
+}
+
 QString ZelXText::selectedText() const
 {
     const QTextCursor selection = textCursor();
