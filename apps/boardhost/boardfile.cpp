@@ -39,6 +39,8 @@ BoardFile::BoardFile(ZelPainterBase::ZelPainter *board, Slides *slides, const QS
     , m_keptAs(keptAs)
     , m_isRestoring(keptAs > 0)
 {
+    if (m_keptAs == 0)
+        return;
     auto *timer = new QTimer(this);
     connect(timer, &QTimer::timeout, this, &BoardFile::isKept);
     timer->start(15s);
@@ -254,10 +256,10 @@ bool BoardFile::keepForNextStart()
     if (!documents()->canLoad())
         return true; // the board is whole when the program ends, and kept then
     m_board->autosaveWbf(false);
-    const bool isKept = !documents()->isAutosaveDue();
+    const bool hasCopy = !documents()->isAutosaveDue();
     if (!m_isRestoring)
-        noteState(isKept ? fileStateOf(m_board) : QString());
-    return isKept;
+        noteState(hasCopy ? fileStateOf(m_board) : QString());
+    return hasCopy;
 }
 
 void BoardFile::noteState(const QString &state)

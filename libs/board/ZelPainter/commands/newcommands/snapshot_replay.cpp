@@ -301,10 +301,9 @@ void Snapshot::takeOff(ZelXShape *item)
 
 void Snapshot::confirmAll()
 {
-    const bool isInClass = m_scene && m_scene->isChannelOpen();
-    for (const QPointer<CommandHeader> &command : m_awaiting.values() + m_pretests.values()) {
-        for (const CommandRedoUndo *change : changesOf(command)) {
-            if (isInClass)
+    if (m_scene && m_scene->isChannelOpen()) {
+        for (const QPointer<CommandHeader> &command : m_awaiting.values() + m_pretests.values()) {
+            for (const CommandRedoUndo *change : changesOf(command))
                 noteItem(change);
         }
     }
