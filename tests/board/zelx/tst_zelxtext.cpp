@@ -16,6 +16,7 @@
 #include <QAction>
 #include <QClipboard>
 #include <QRandomGenerator>
+#include <QSet>
 #include <QTextBlock>
 #include <QTextBoundaryFinder>
 #include <QTextCursor>
@@ -602,10 +603,13 @@ private slots:
         for (const TestBoard *board : {m_board.get(), m_other.get()})
             board->view()->changeTotalPageCount(1280, 720, pages);
         click({300, 680});
+        QSet<int> tops;
         for (int line = 0; line < 10; ++line) {
             type("line");
             press(Qt::Key_Return);
+            tops.insert(m_board->view()->getVisibleSceneRect().toRect().top());
         }
+        QVERIFY(tops.size() < 4); // somebody else may be writing there
         type("end");
         const QRectF box = texts(*m_board).first()->getSceneRect();
         const QRectF page = m_board->view()->getVisibleSceneRect();

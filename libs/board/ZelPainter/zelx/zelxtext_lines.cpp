@@ -308,8 +308,9 @@ void ZelXText::showWrittenLine()
     QRectF page = view->getVisibleSceneRect();
     const double pages = wayInto(written, page).y() / view->getPageHeight();
     const double shown = view->getCurrentTargetPageIndex();
+    // By half a page at least: the class goes along, and somebody may be writing there.
     const double target =
-        qBound(0.0, shown - std::copysign(std::ceil(std::abs(pages) * 10) / 10, pages), double(view->getPageNum() - 1));
+        qBound(0.0, shown - std::copysign(std::ceil(std::abs(pages) * 2) / 2, pages), double(view->getPageNum() - 1));
     if (pages != 0 && target != shown && view->getHasAuthority() && !view->turnPageDisabled()) {
         view->turnToPage(target, true, false);
         page = view->getVisibleSceneRect();
