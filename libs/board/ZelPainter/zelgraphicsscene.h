@@ -230,6 +230,8 @@ public:
     void clearHistory();
     void undo(bool unused = false);
     void redo(bool unused = false);
+    /** Tells the view when something else than before can be undone or redone. */
+    void announceSteps();
     void stopOperate();
     bool isOperating() const;
 

@@ -296,6 +296,36 @@ private slots:
         compareBoards();
     }
 
+    void buttonsKnowWhatWasTyped()
+    {
+        const ZelGraphicsView *view = m_board->view();
+        QSignalSpy undo(view, &ZelGraphicsView::undoStatusChanged);
+        QSignalSpy redo(view, &ZelGraphicsView::redoStatusChanged);
+        click({200, 200});
+        type("ab");
+        QTRY_COMPARE(undo, QList<QVariantList>({{true}}));
+        press(Qt::Key_Return);
+        type("cd");
+        m_board->view()->slotUndo();
+        QTRY_COMPARE(redo, QList<QVariantList>({{true}}));
+        m_board->view()->slotRedo();
+        QTRY_COMPARE(redo, QList<QVariantList>({{true}, {false}}));
+        QCOMPARE(texts(*m_board).first()->toPlainText(), QString("ab\ncd"));
+        m_board->view()->slotUndo();
+        // What others undo, and draw then, takes it away from nobody.
+        m_other->draw({{700, 100}, {900, 200}});
+        m_channel->deliverAll();
+        m_other->scene()->undo();
+        m_channel->deliverAll();
+        m_other->draw({{700, 100}, {900, 200}});
+        m_channel->deliverAll();
+        press(Qt::Key_Escape);
+        QTRY_COMPARE(redo, QList<QVariantList>({{true}, {false}, {true}, {false}}));
+        m_board->scene()->undo();
+        m_channel->deliverAll();
+        QTRY_COMPARE(redo.size(), 5);
+    }
+
     /** Also when the input method drops its word without a sound. */
     void halfComposedWordGoesWithALock()
     {

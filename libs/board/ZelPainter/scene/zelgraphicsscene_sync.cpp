@@ -160,6 +160,12 @@ void ZelGraphicsScene::redo(bool)
     updateAfterStep();
 }
 
+void ZelGraphicsScene::announceSteps()
+{
+    if (m_snapshot)
+        m_snapshot->announceSteps();
+}
+
 void ZelGraphicsScene::updateAfterStep()
 {
     ZelGraphicsView *view = getFirstView();

@@ -118,6 +118,9 @@ ZelXText::ZelXText(ZelGraphicsScene *scene, QGraphicsItem *parent)
     if (scene) {
         m_penWidth = scene->getPaintParam()->getTextFontSize();
         m_lineColor = scene->getPaintParam()->getTextColor();
+        // Queued, as others write here in the middle of their records.
+        connect(document(), &QTextDocument::redoAvailable, scene, &ZelGraphicsScene::announceSteps,
+                Qt::QueuedConnection);
     }
     ZelXText::updatePen();
     connect(this, &ZelXText::needCallImCursorRectangle, this, &ZelXText::onNeedCallImCursorRectangle,

@@ -100,6 +100,7 @@ void ZelXText::abandonEdit()
 /** All roads out of an edit meet here, and some of them lead back: the flag lets only the first one pass. */
 void ZelXText::closeEdit()
 {
+    document()->clearUndoRedoStacks();
     m_editing = false;
     m_drawFinished = true;
     disconnect(m_scene, &ZelGraphicsScene::signalFinishAll, this, &ZelXText::stopEdit_newCommand);

@@ -10,7 +10,9 @@
 #include "sync/presentclass.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
-#include "zelx/zelxshape.h"
+#include "zelx/zelxtext.h"
+
+#include <QTextDocument>
 
 #include <algorithm>
 #include <memory>
@@ -397,7 +399,8 @@ void Snapshot::announceSteps()
     if (std::exchange(m_canUndo, canUndo) != canUndo && m_view)
         QMetaObject::invokeMethod(
             m_view, [view = m_view.data(), canUndo] { emit view->undoStatusChanged(canUndo); }, Qt::QueuedConnection);
-    const bool canRedo = !m_stacks.redo.isEmpty();
+    const ZelXText *written = m_view ? m_view->getCurrentEditingText() : nullptr;
+    const bool canRedo = !m_stacks.redo.isEmpty() || (written && written->document()->isRedoAvailable());
     if (std::exchange(m_canRedo, canRedo) != canRedo && m_view)
         QMetaObject::invokeMethod(
             m_view, [view = m_view.data(), canRedo] { emit view->redoStatusChanged(canRedo); }, Qt::QueuedConnection);

@@ -52,6 +52,7 @@ public:
 
     void undo();
     void redo();
+    void announceSteps();
     void clearAll();
     /** What was made here and is not back, oldest first. */
     QList<QByteArray> getSentRecords() const;
@@ -228,7 +229,6 @@ private:
     void discard(Board::CommandHeader *command);
     bool isHearingClass() const;
     bool isOwnCommand(const Board::CommandHeader *command) const;
-    void announceSteps();
     void refreshSelection();
     void reset();
 
