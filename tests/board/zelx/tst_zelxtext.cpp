@@ -593,6 +593,66 @@ private slots:
         compareBoards();
     }
 
+    /** Also where the text lies somewhere else, or has another size. */
+    void whatWasTypedIsKnown_data()
+    {
+        QTest::addColumn<QString>("typed");
+        QTest::newRow("a paragraph") << "Homework: the exercises on page twelve, and a drawing";
+        QTest::newRow("a list") << "exercises, first and second part\nvocabulary\n\nbooks";
+        const QString chinese = QString::fromUtf8("今天天气很好我们去公园玩");
+        QTest::newRow("Chinese") << chinese + chinese.left(6) + '\n' + chinese + '\n' + chinese;
+    }
+    void whatWasTypedIsKnown()
+    {
+        QFETCH(QString, typed);
+        click({950, 100});
+        QGuiApplication::clipboard()->setText(typed);
+        press(Qt::Key_V, Qt::ControlModifier);
+        press(Qt::Key_Escape);
+        ZelXText *text = texts(*m_board).first();
+        const QString narrow = text->toPlainText();
+        QVERIFY(narrow.count('\n') > typed.count('\n'));
+        MultiOperate operate(m_board->scene(), m_board->view());
+        operate.moveShapes({text}, -900, 0);
+        operate.finishAll();
+        const auto copyFrom = [this](ZelXText *opened) {
+            opened->onDoubleClicked();
+            press(Qt::Key_A, Qt::ControlModifier);
+            press(Qt::Key_C, Qt::ControlModifier);
+            press(Qt::Key_Escape);
+            return QGuiApplication::clipboard()->text();
+        };
+        QCOMPARE(copyFrom(text), typed);
+        QCOMPARE(text->toPlainText(), narrow);
+        for (const int size : {64, 24}) {
+            MultiOperate(m_board->scene(), m_board->view()).changeFontSize({text}, size);
+            compareBoards();
+            QCOMPARE(copyFrom(text), typed);
+        }
+        QCOMPARE(text->toPlainText(), typed);
+        m_board->scene()->undo();
+        m_board->scene()->undo();
+        QCOMPARE(text->toPlainText(), narrow);
+        // A board that returns to its class makes its items anew.
+        auto *anew = static_cast<ZelXText *>(text->clone());
+        m_board->scene()->sendZelXShape(anew, false);
+        QCOMPARE(copyFrom(anew), typed);
+
+        // A break that somebody else types is one, though all letters are known.
+        ZelXText *same = texts(*m_other).first();
+        const QString divided = QString(narrow).insert(3, '\n');
+        auto *edit = dynamic_cast<Board::CommandChangeText *>(
+            Board::createCommand(Board::TypeChangeText2, m_other->scene(), m_other->view(), true));
+        edit->startFromItem(same);
+        m_other->scene()->addCommand(edit);
+        edit->setCurrentText(divided);
+        edit->finish();
+        m_other->scene()->addCommand(edit);
+        compareBoards();
+        QCOMPARE(text->toPlainText(), divided);
+        QVERIFY(copyFrom(text).startsWith(divided.left(5)));
+    }
+
     /** One undo brings back the size, the lines and the place. */
     void enlargedTextsStayOnThePage_data()
     {

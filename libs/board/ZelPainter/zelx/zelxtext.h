@@ -134,7 +134,9 @@ private:
     void wrapComposed(bool on);
     void passOwnBreak(int key);
     void goToEndOfParagraph();
-    QString selectedText() const;
+    /** Without the board's own breaks. */
+    QString typedText(int from, int to) const;
+    static void noteTyped(const QString &lines, const QString &typed);
     void showWrittenLine();
 
     bool m_editing = false;

@@ -68,9 +68,10 @@ void ZelXText::stopEdit_newCommand()
     // Nobody would find a box without letters. It is deleted with those that it had, so that undo shows them again.
     const bool isEmptied = m_editing && fullText().trimmed().isEmpty() && canDelete() && !isInGroup();
     if (isEmptied && !m_fullest.isEmpty()) {
-        QTextCursor all(document());
-        all.select(QTextCursor::Document);
-        all.insertText(m_fullest);
+        m_settingText = true;
+        writeDifference(m_fullest);
+        m_settingText = false;
+        takeTyped();
     }
     // Host code may clear the board at each record.
     const QPointer<ZelXText> self(this);
@@ -100,6 +101,7 @@ void ZelXText::abandonEdit()
 /** All roads out of an edit meet here, and some of them lead back: the flag lets only the first one pass. */
 void ZelXText::closeEdit()
 {
+    noteTyped(toPlainText(), typedText(0, document()->characterCount()));
     document()->clearUndoRedoStacks();
     m_editing = false;
     m_drawFinished = true;
@@ -321,7 +323,7 @@ void ZelXText::takeKey(QKeyEvent *key)
     } else if (key->matches(QKeySequence::Copy) || key->matches(QKeySequence::Cut)) {
         if (!textCursor().hasSelection())
             return;
-        QGuiApplication::clipboard()->setText(selectedText());
+        QGuiApplication::clipboard()->setText(typedText(textCursor().selectionStart(), textCursor().selectionEnd()));
         if (key->matches(QKeySequence::Cut))
             textCursor().removeSelectedText();
     } else if (isEnter) {

@@ -7,6 +7,7 @@
 #include "zelx/zelxtext.h"
 
 #include <QAbstractTextDocumentLayout>
+#include <QCache>
 #include <QTextBlock>
 #include <QTextCursor>
 #include <QTextDocument>
@@ -31,6 +32,17 @@ QTextCharFormat ownBreak()
     QTextCharFormat format;
     format.setObjectType(QTextFormat::UserObject + 1);
     return format;
+}
+
+/**
+ * What was typed here last, by the lines that it has on the board. No item keeps it: a board that returns to its class
+ * makes them anew, and undo brings back earlier lines.
+ */
+QCache<QString, QString> &typedTexts()
+{
+    const int mostLetters = 1 << 20;
+    static QCache<QString, QString> texts(mostLetters);
+    return texts;
 }
 
 /** Whether the paragraph of the line before goes on in this one. */
@@ -127,15 +139,23 @@ double ZelXText::lineWidth() const
     return qMax(page - qMax(0.0, m_originX) - frame, smallestLineShare * page);
 }
 
-/** In a text from outside, a break is the board's own if the next word would not have had room in the line before. */
+/**
+ * What was typed here is known, wherever the text lies now. In one from outside, a break is the board's own if the next
+ * word would not have had room in the line before.
+ */
 void ZelXText::findOwnBreaks(int from, int to)
 {
     const double room = lineWidth();
+    const QString *known = typedTexts().object(toPlainText());
+    const QString typed = known ? *known : QString();
+    int ownBreaks = 0;
     QTextCursor writer(document());
     writer.beginEditBlock();
-    for (QTextBlock line = document()->findBlock(from).next(); line.isValid() && line.position() <= to + 1;
-         line = line.next()) {
-        const bool isOwn = isBrokenByRoom(line, font(), room);
+    for (QTextBlock line = document()->findBlock(typed.isEmpty() ? from : 0).next();
+         line.isValid() && line.position() <= to + 1; line = line.next()) {
+        const bool isOwn = typed.isEmpty() ? isBrokenByRoom(line, font(), room)
+                                           : typed.midRef(line.position() - 1 - ownBreaks, 1) != QLatin1String("\n");
+        ownBreaks += isOwn;
         if (isOwn == isGoingOn(line))
             continue;
         writer.setPosition(line.position());
@@ -248,17 +268,21 @@ void ZelXText::goToEndOfParagraph()
     setTextCursor(caret);
 }
 
-QString ZelXText::selectedText() const
+QString ZelXText::typedText(int from, int to) const
 {
-    const QTextCursor selection = textCursor();
-    const int start = selection.selectionStart();
-    QString text = selection.selectedText();
-    for (QTextBlock line = document()->findBlock(selection.selectionEnd()); line.position() > start;
-         line = line.previous()) {
-        if (isGoingOn(line))
-            text.remove(line.position() - 1 - start, 1);
+    QString text;
+    for (QTextBlock line = document()->findBlock(from); line.isValid() && line.position() <= to; line = line.next()) {
+        const int start = qMax(0, from - line.position());
+        if (line.position() > from && !isGoingOn(line))
+            text += '\n';
+        text += line.text().midRef(start, to - line.position() - start);
     }
-    return text.replace(QChar::ParagraphSeparator, '\n');
+    return text;
+}
+
+void ZelXText::noteTyped(const QString &lines, const QString &typed)
+{
+    typedTexts().insert(lines, new QString(typed), lines.size() + 1);
 }
 
 QString ZelXText::linesAtSize(int size)
@@ -267,13 +291,10 @@ QString ZelXText::linesAtSize(int size)
         return m_committedText;
     if (!m_editing)
         findOwnBreaks(0, document()->characterCount());
-    QStringList lines;
-    for (QTextBlock line = document()->begin(); line.isValid();) {
-        const Paragraph paragraph(line);
-        lines.append(breakLines(paragraph.text, fontOfSize(size), lineWidth()));
-        line = paragraph.next;
-    }
-    return lines.join('\n');
+    const QString typed = typedText(0, document()->characterCount());
+    const QString lines = breakLines(typed, fontOfSize(size), lineWidth());
+    noteTyped(lines, typed);
+    return lines;
 }
 
 QPointF ZelXText::wayOntoPage(const QString &lines, int size) const
