@@ -78,8 +78,12 @@ QString CloudModel::photoAddress() const
 
 void CloudModel::forgetUnopenedPages()
 {
-    for (auto page = m_photoPages.begin(); page != m_photoPages.end();)
-        page = page->isOpened ? page + 1 : m_photoPages.erase(page);
+    for (auto page = m_photoPages.begin(); page != m_photoPages.end();) {
+        if (page->isOpened)
+            ++page;
+        else
+            page = m_photoPages.erase(page);
+    }
 }
 
 bool CloudModel::isAllowed(const Request &request) const

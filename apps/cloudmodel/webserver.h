@@ -91,7 +91,7 @@ private:
         QTimer *silence;
         bool isExpected = false;
         /** Where it sends something. */
-        QString upload;
+        QString upload{};
     };
 
     /** False when other computers have too many connections. */
