@@ -33,7 +33,9 @@ public:
      * the page's proportions, or all is stretched; with ResizePages the host scales, and pinScrollBars holds the scroll
      * bars at their start. The device code tells the items of this board from those of other boards of the same user.
      * Places travel as shares of the whole board, so all boards of a class need the same pages. The classroom's own
-     * board has 50 pages of 1280 × 590 from the first document on that it opens.
+     * board, which is named "bb", has 50 pages of 1280 × 590 from the first document on that it opens. Any other takes
+     * the document's pages. After loadWbfFinished() its host tells the programs of the rest of the class, which call
+     * ZelGraphicsView::reviseTotalPageCount(), and all call resetVisibleRect().
      */
     ZelPainter(QWidget *parent, double pageWidth, double pageHeight, int pageCount, BoardResizeMode mode,
                bool pinScrollBars, unsigned char deviceCode);

@@ -499,7 +499,10 @@ public slots:
     void updateConfigFromServer();
 
 signals:
-    /** Whether the user has a step that can be undone. redoStatusChanged tells the same of undone ones. */
+    /**
+     * Whether there is a step to undo, whoever in the class has made it. redoStatusChanged tells of undone ones, also
+     * in an open text. On an X board canRedoOrUndo() tells whether this user may.
+     */
     void undoStatusChanged(bool canUndo);
 
 protected:
