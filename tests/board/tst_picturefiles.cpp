@@ -230,7 +230,7 @@ private slots:
                     return sizes(board->getScene()).size() == expected.size() &&
                            server.requests().size() % requests == 0;
                 };
-                QTest::qWaitFor(hasAll, 20000);
+                (void)QTest::qWaitFor(hasAll, 20000);
                 QTest::qWait(300);
                 box->close();
             });

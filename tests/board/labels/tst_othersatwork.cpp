@@ -62,6 +62,7 @@ QStringList namesOn(const ZelGraphicsView *view)
     QStringList names;
     for (const UserLabel *label : shownOn<UserLabel>(view))
         names.append(label->getUserName() + (label->isTeacher() ? " (teacher)" : ""));
+    names.sort();
     return names;
 }
 
@@ -174,7 +175,7 @@ private slots:
         QCOMPARE(view->findChildren<DrawingLabel *>().size(), 1);
         show(200);
         show(201);
-        QCOMPARE(namesOn(view).toSet(), QSet<QString>({"200", "201"}));
+        QCOMPARE(namesOn(view), QStringList({"200", "201"}));
         for (quint64 userId = 300; userId < 400; ++userId)
             show(userId);
         QVERIFY(view->findChildren<UserLabel *>().size() < 50);

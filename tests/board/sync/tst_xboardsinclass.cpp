@@ -124,7 +124,7 @@ void signInAnew(Participant &who, QRandomGenerator &)
     who.release();
     who.endEdit();
     who.board.scene()->stopOperate();
-    QTest::qWaitFor([&who] { return !who.board.scene()->isAwaitingAnyEcho(); }, 1000);
+    (void)QTest::qWaitFor([&who] { return !who.board.scene()->isAwaitingAnyEcho(); }, 1000);
     QTest::qWait(4 * delayMsec); // a clear
     who.user += 10;
     User teacher;
