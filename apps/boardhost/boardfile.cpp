@@ -104,17 +104,17 @@ QString BoardFile::settingFor(const char *what) const
 
 QString BoardFile::proposedPath(const QString &ending) const
 {
-    const QString folder = boardsFolder() + '/';
-    const QString base = QFileInfo(name()).completeBaseName();
-    if (!base.isEmpty())
-        return folder + base + '.' + ending;
-    // What was saved yesterday, or in another group, is something else.
-    const QString start =
-        folder + (m_slides ? Slides::nameOf(m_slides->current()) : ZelUtils::toPathEscaped(m_boardName));
-    QString path = start + '.' + ending;
-    for (int number = 2; QFileInfo::exists(path); ++number)
-        path = start + QStringLiteral(" (%1).").arg(number) + ending;
-    return path;
+    QString base = QFileInfo(name()).completeBaseName();
+    if (base.isEmpty())
+        base = m_slides ? Slides::nameOf(m_slides->current()) : ZelUtils::toPathEscaped(m_boardName);
+    const QString start = boardsFolder() + '/' + base;
+    QString proposed = start + '.' + ending;
+    if (!path().isEmpty())
+        return proposed;
+    // What was saved yesterday, in another group or with more in it is something else.
+    for (int number = 2; QFileInfo::exists(proposed); ++number)
+        proposed = start + QStringLiteral(" (%1).").arg(number) + ending;
+    return proposed;
 }
 
 bool BoardFile::save()

@@ -4,10 +4,12 @@
 #include "ZelPainterBase/boardtools.h"
 #include "ZelUtils/zelsettings.h"
 #include "boardexport.h"
+#include "boardfile.h"
 #include "boxanswer.h"
 #include "fulldisk.h"
 #include "hostservices.h"
 #include "hostwindowtest.h"
+#include "savedialog.h"
 #include "zel_guard/privatefiles.h"
 #include "zelgraphicsscene.h"
 #include "zelpainter.h"
@@ -268,6 +270,8 @@ private slots:
         m_window->board()->openFile(file, false);
         QTRY_VERIFY(m_window->windowTitle().startsWith("a.wbf"));
         QVERIFY(view()->getFileName().isEmpty()); // so the next save asks for a place
+        noteBoardsFolder(folder.path());
+        QCOMPARE(m_window->findChild<BoardFile *>()->proposedPath("wbf"), folder.filePath("a (2).wbf"));
     }
 
     void saveAsksForAPlaceOnlyOnce()
