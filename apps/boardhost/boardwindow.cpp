@@ -158,7 +158,7 @@ void BoardWindow::addActions(const BoardPlace &place)
     save->setShortcut(QKeySequence::Save);
     auto *saveMenu = new QMenu(this);
     saveMenu->addAction(tr("Save as…"), m_file, &BoardFile::saveAs, Qt::CTRL + Qt::SHIFT + Qt::Key_S);
-    save->setMenu(saveMenu); // opens while the button is held
+    m_bar->addMenu(save, saveMenu);
     addExports(m_bar->add(PlaceExport, "export", tr("Export"), {}, this, [] {}));
 
     m_undo = m_bar->add(PlaceUndo, "undo", tr("Undo"), Qt::CTRL + Qt::Key_Z, m_board, &Painter::slotUndo);

@@ -37,6 +37,15 @@ QAction *makeSpace(QObject *parent)
     return makeWidgetAction(space, parent);
 }
 
+/** Qt still takes the button for hovered when the menu has closed under the pointer. */
+void endHoverWith(QMenu *menu, QWidget *button)
+{
+    QObject::connect(menu, &QMenu::aboutToHide, button, [button] {
+        button->setAttribute(Qt::WA_UnderMouse, false);
+        button->update();
+    });
+}
+
 } // namespace
 
 ButtonBar::ButtonBar(const QString &title, QWidget *parent)
@@ -50,11 +59,15 @@ void ButtonBar::setMenu(QWidget *button, QMenu *menu)
     auto *opener = static_cast<QToolButton *>(button);
     opener->setMenu(menu);
     opener->setPopupMode(QToolButton::InstantPopup);
-    // Qt still takes it for hovered when the menu has closed under the pointer.
-    connect(menu, &QMenu::aboutToHide, opener, [opener] {
-        opener->setAttribute(Qt::WA_UnderMouse, false);
-        opener->update();
-    });
+    endHoverWith(menu, opener);
+}
+
+void ButtonBar::addMenu(QAction *action, QMenu *menu)
+{
+    action->setMenu(menu);
+    auto *button = static_cast<QToolButton *>(widgetForAction(action));
+    button->setPopupMode(QToolButton::MenuButtonPopup);
+    endHoverWith(menu, button);
 }
 
 QIcon ButtonBar::picture(const char *icon)

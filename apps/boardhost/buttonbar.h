@@ -81,6 +81,8 @@ public:
 
     /** The menu opens at once when the button, which is a QToolButton, is pressed. */
     static void setMenu(QWidget *button, QMenu *menu);
+    /** The button keeps its action. An arrow beside it opens the menu. */
+    void addMenu(QAction *action, QMenu *menu);
     static QIcon picture(const char *icon);
 
 private:

@@ -129,9 +129,9 @@ void addPictureButtons(ButtonBar *bar, Painter *board, const BoardPlace &place, 
              });
 
     if (place.homework) {
-        bar->add(PlaceBackground, "background", text(QT_TRANSLATE_NOOP("PictureButtons", "Background")), {}, board,
-                 [board, parent] { chooseBackground(board, parent); })
-            ->setMenu(makeBackgroundMenu(board, parent));
-        bar->findChild<QToolButton *>("background")->setPopupMode(QToolButton::MenuButtonPopup);
+        QAction *background =
+            bar->add(PlaceBackground, "background", text(QT_TRANSLATE_NOOP("PictureButtons", "Background")), {}, board,
+                     [board, parent] { chooseBackground(board, parent); });
+        bar->addMenu(background, makeBackgroundMenu(board, parent));
     }
 }

@@ -308,6 +308,16 @@ private slots:
         QVERIFY(QFileInfo(path).size() > size);
     }
 
+    void arrowBesideSaveOpensAMenu()
+    {
+        auto *save = m_window->findChild<QToolButton *>("save");
+        QMenu *menu = save->defaultAction()->menu();
+        const QSignalSpy opened(menu, &QMenu::aboutToShow);
+        QTimer::singleShot(0, menu, &QMenu::close);
+        QTest::mousePress(save, Qt::LeftButton, {}, save->rect().bottomRight() - QPoint(3, 3));
+        QCOMPARE(opened.size(), 1);
+    }
+
     void documentsDontComeOverUnsavedWork_data()
     {
         QTest::addColumn<bool>("isXBoard");
