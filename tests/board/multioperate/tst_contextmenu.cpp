@@ -345,6 +345,33 @@ private slots:
         QVERIFY(dynamic_cast<ZelXText *>(text)->getText().endsWith("hot!"));
     }
 
+    void menuIsNewForASecond_data()
+    {
+        QTest::addColumn<bool>("byFinger");
+        QTest::newRow("slow clicks") << false;
+        QTest::newRow("taps with the text tool, which bring it up anew") << true;
+    }
+    /** Also for whoever goes on clicking. */
+    void menuIsNewForASecond()
+    {
+        QFETCH(bool, byFinger);
+        MenuBoard board;
+        board.writeAndSelect({500, 560});
+        const QPoint bin = board.place(Menu::ItemDelete);
+        board.select({});
+        board.click({100, 100});
+        if (byFinger)
+            board.take(BoardToolText(24, "#FFFFFF"));
+        byFinger ? tap(board, bin) : board.click(bin);
+        for (int i = 0; i < 4 && !board.items().isEmpty(); ++i) {
+            if (!byFinger)
+                board.press(bin);
+            QTest::qWait(400);
+            byFinger ? tap(board, bin) : board.release(bin);
+        }
+        QVERIFY(board.items().isEmpty());
+    }
+
     /** The text grows and shrinks meanwhile. */
     void sizesAreTriedOneAfterTheOther()
     {

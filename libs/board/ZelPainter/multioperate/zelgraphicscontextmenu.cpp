@@ -182,20 +182,37 @@ bool ZelGraphicsContextMenu::containsPt(const QPointF &scenePos) const
 void ZelGraphicsContextMenu::notePointer(const ZelXGesturePoint &point)
 {
     const QPointF scenePos = m_view->transPtFromGesture2Scene(point);
-    if (point.status() == PointPress && !isNewAt(scenePos))
+    const bool isPress = point.status() == PointPress;
+    if (isPress)
+        m_isClickIgnored = !m_timeToSee.hasExpired() && hasComeUpAt(scenePos);
+    else if (!isAtPointerPlace(scenePos))
+        m_isClickIgnored = false; // it has become a drag
+    if (m_isClickIgnored)
+        return; // or the time would never end for whoever goes on clicking
+    if (isPress)
         m_pressedPart = partAt(scenePos);
     m_pointerPlace = m_view->mapFromScene(scenePos);
-    m_sincePointer.start();
+    m_timeToSee.setRemainingTime(TimeToSee);
 }
 
 bool ZelGraphicsContextMenu::isNewAt(const QPointF &scenePos) const
 {
-    const int reach = QGuiApplication::styleHints()->touchDoubleTapDistance();
-    if (!m_sincePointer.isValid() || m_sincePointer.hasExpired(TimeToSee) ||
-        QLineF(m_pointerPlace, m_view->mapFromScene(scenePos)).length() > reach)
+    return (m_isClickIgnored || !m_timeToSee.hasExpired()) && hasComeUpAt(scenePos);
+}
+
+/** Since the pointer was there. */
+bool ZelGraphicsContextMenu::hasComeUpAt(const QPointF &scenePos) const
+{
+    if (!isAtPointerPlace(scenePos))
         return false;
     const QGraphicsItem *part = partAt(scenePos);
     return part && part != m_pressedPart;
+}
+
+bool ZelGraphicsContextMenu::isAtPointerPlace(const QPointF &scenePos) const
+{
+    const int reach = QGuiApplication::styleHints()->touchDoubleTapDistance();
+    return QLineF(m_pointerPlace, m_view->mapFromScene(scenePos)).length() <= reach;
 }
 
 bool ZelGraphicsContextMenu::isBoardMeant(const QPointF &scenePos) const

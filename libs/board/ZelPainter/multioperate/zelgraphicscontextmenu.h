@@ -2,7 +2,7 @@
 
 #include "ZelPainterBase/painttypes.h"
 
-#include <QElapsedTimer>
+#include <QDeadlineTimer>
 #include <QGraphicsWidget>
 #include <QPixmap>
 #include <QPointer>
@@ -138,6 +138,8 @@ private:
     void showFontSize(const ZelXShape *text);
 
     void closePopupsOfOtherButtons();
+    bool hasComeUpAt(const QPointF &scenePos) const;
+    bool isAtPointerPlace(const QPointF &scenePos) const;
     const QGraphicsItem *partAt(const QPointF &scenePos) const;
     MenuItem *button(ItemId id) const { return m_items[id]; }
     QList<QWidget *> popups() const;
@@ -151,7 +153,8 @@ private:
     const QGraphicsItem *m_pressedPart = nullptr;
     /** Pixels of the view. */
     QPoint m_pointerPlace;
-    QElapsedTimer m_sincePointer;
+    QDeadlineTimer m_timeToSee;
+    bool m_isClickIgnored = false;
     std::array<MenuItem *, ItemCount> m_items{};
     /** What stands at the right of a button and shows with it. Hosts don't hear of them. */
     std::array<MenuItem *, ItemCount> m_companions{};
