@@ -225,6 +225,8 @@ int showBoards(Model &classroom, const StartOptions &options, const HostServices
 /** Why the program can't do what the command line asks for. Otherwise empty. */
 QString problemWith(const StartOptions &options)
 {
+    if (!options.surplus.isEmpty())
+        return QStringLiteral("Unexpected argument '%1'. Files are opened in the window.").arg(options.surplus);
     if (options.students && (*options.students < 1 || *options.students > SmallBoards::MostStudents))
         return QStringLiteral("--small-boards: 1 to %1").arg(SmallBoards::MostStudents);
     if (!options.picture)

@@ -38,6 +38,7 @@ StartOptions StartOptions::read()
         return parser.isSet(option) ? std::optional(parser.value(option)) : std::nullopt;
     };
     StartOptions options;
+    options.surplus = parser.positionalArguments().value(0);
     options.picture = valueOf(picture);
     options.panel = valueOf(panel);
     options.cloud = valueOf(cloud);

@@ -17,6 +17,8 @@ public:
     bool isShared() const { return hasSecondBoard || students; }
     bool isKept() const { return !isShared() && !hasSlides && !isHomework && !picture; }
 
+    /** The first argument that belongs to no option. */
+    QString surplus;
     /** The file for a scripted drawing. */
     std::optional<QString> picture;
     std::optional<QString> panel;
