@@ -216,6 +216,8 @@ void GestureFilter::handleStylus(const QTabletEvent &event)
         }
         return;
     }
+    if (event.type() == QEvent::TabletPress && isAroundBoard() && m_target.widget()->childAt(event.pos()))
+        return; // the board wipes there itself, unless a ruler is in the way
     const std::shared_ptr<GesturePointer> eraser = m_stylusEnd.lock();
     if (event.type() == QEvent::TabletPress && event.button() == Qt::LeftButton)
         m_stylusEnd = startPalm(m_target.widget(), StylusEndContact, {position.global});

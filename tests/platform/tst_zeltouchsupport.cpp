@@ -855,6 +855,11 @@ private slots:
             }
         } listener;
         m_frame->installEventFilter(&listener);
+        for (const QPoint place : {QPoint(100, 100), QPoint(-50, 100)}) {
+            stylus(place, Qt::LeftButton, 0.5, QTabletEvent::Eraser);
+            stylus(place, Qt::NoButton, 0, QTabletEvent::Eraser);
+            QCOMPARE(std::exchange(listener.points, 0), 2);
+        }
         m_sheet->takeLog();
         fingers({touch(1, Down, at(100, 100), 80)});
         fingers({touch(1, Moved, at(150, 100), 80)});
