@@ -3,6 +3,7 @@
 #include "ZelTouchSupport/handtracker.h"
 #include "ZelTouchSupport/vividipen.h"
 
+#include <QAbstractButton>
 #include <QApplication>
 #include <QMouseEvent>
 #include <QTabletEvent>
@@ -38,6 +39,9 @@ ZelTouch *ZelTouch::instance()
 
 bool ZelTouch::eventFilter(QObject *watched, QEvent *event)
 {
+    // No finger hovers: a button that it has pressed would look chosen until the next mouse comes.
+    if (event->type() == QEvent::Enter && qobject_cast<QAbstractButton *>(watched))
+        return theDeviceType == TouchScreen;
     // Windows get each raw event once, before any widget does.
     if (!watched->isWindowType())
         return false;

@@ -654,6 +654,7 @@ private slots:
         const QVector<double> growing{20, 20, 50, 110};
         QTest::newRow("finger") << QVector<Contact>{{1, 0, 80, button, button}} << 1;
         QTest::newRow("broad finger") << QVector<Contact>{{1, 0, 80, button, button, {45}}} << 1;
+        QTest::newRow("finger from the next button") << QVector<Contact>{{1, 0, 80, {50, 325}, button}} << 0;
         QTest::newRow("palm") << QVector<Contact>{{1, 0, 500, button, button, {110}}} << 0;
         QTest::newRow("palm that comes down after its edge")
             << QVector<Contact>{{1, 0, 500, button, button + QPoint(4, 0), growing}} << 0;
@@ -673,11 +674,15 @@ private slots:
         QPushButton button("more", m_sheet.get()); // beside the viewport
         button.setGeometry(0, 350, 100, 50);
         button.show();
+        QPushButton next("less", m_sheet.get());
+        next.setGeometry(0, 300, 100, 50);
+        next.show();
         QSignalSpy pressed(&button, &QPushButton::pressed); // menus open with the press
         QSignalSpy clicked(&button, &QPushButton::clicked);
         play(contacts);
         QCOMPARE(clicked.size(), clicks);
         QCOMPARE(pressed.size(), clicks);
+        QVERIFY(!button.underMouse());
     }
 
     void handThatShowsItselfLateClosesItsMenu()
