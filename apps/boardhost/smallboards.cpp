@@ -25,18 +25,25 @@
 #include <QFileDialog>
 #include <QFileInfo>
 #include <QGridLayout>
+#include <QGuiApplication>
 #include <QLabel>
+#include <QLineF>
 #include <QMenu>
 #include <QMessageBox>
+#include <QMouseEvent>
 #include <QProgressDialog>
 #include <QPushButton>
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QShortcut>
 #include <QStatusBar>
+#include <QStyleHints>
+#include <QTabletEvent>
 #include <QTimer>
 #include <QToolButton>
+#include <QTouchEvent>
 #include <QVBoxLayout>
+#include <QWindow>
 
 #include <algorithm>
 #include <cmath>
@@ -129,7 +136,11 @@ void SmallBoards::addStudent(int number)
     student.board->setFocusPolicy(Qt::NoFocus);
     column->addWidget(student.board);
     column->addWidget(new QLabel(student.name), 0, Qt::AlignHCenter);
-    connect(tile, &QPushButton::clicked, this, [this, number] { openLarge(number); });
+    tile->installEventFilter(this);
+    connect(tile, &QPushButton::clicked, this, [this, number] {
+        openLarge(number);
+        awaitNextClick();
+    });
     student.board->setDataModifiedNotice(true);
     connect(student.board, &ZelPainterBase::ZelPainter::dataModified, this, [this, number] {
         const Student &student = m_students[number];
@@ -266,7 +277,42 @@ BoardWindow *SmallBoards::openLarge(int number)
     student.window->setAttribute(Qt::WA_DeleteOnClose);
     student.window->resize(LargeWindow); // beside the others, which go on
     student.window->show();
+    student.window->windowHandle()->installEventFilter(this);
     return student.window;
+}
+
+void SmallBoards::awaitNextClick()
+{
+    m_nextClick.setRemainingTime(QGuiApplication::styleHints()->mouseDoubleClickInterval());
+}
+
+/** A large window comes up under the pointer, but the second click of a double one still means the tile. */
+bool SmallBoards::eventFilter(QObject *watched, QEvent *event)
+{
+    QPointF place;
+    switch (event->type()) {
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick:
+        place = static_cast<QMouseEvent *>(event)->screenPos();
+        break;
+    case QEvent::TabletPress:
+        place = static_cast<QTabletEvent *>(event)->globalPosF();
+        break;
+    case QEvent::TouchBegin:
+        place = static_cast<QTouchEvent *>(event)->touchPoints().first().screenPos();
+        break;
+    default:
+        return false;
+    }
+    if (!watched->isWindowType()) {
+        m_click = place;
+        return false;
+    }
+    if (m_nextClick.hasExpired() ||
+        QLineF(m_click, place).length() > QGuiApplication::styleHints()->touchDoubleTapDistance())
+        return false;
+    awaitNextClick();
+    return true;
 }
 
 void SmallBoards::closeEvent(QCloseEvent *event)

@@ -2,8 +2,10 @@
 
 #include "makeboard.h"
 
+#include <QDeadlineTimer>
 #include <QMainWindow>
 #include <QMap>
+#include <QPointF>
 #include <QPointer>
 #include <QTimer>
 
@@ -36,6 +38,7 @@ protected:
     /** Asks about unsaved work, when the pictures that are being made are here. The large windows close with it. */
     void closeEvent(QCloseEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
+    bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
     struct Student
@@ -64,6 +67,7 @@ private:
     void addStudent(int number);
     void placeTiles(int columns, int boardWidth);
     void addActions();
+    void awaitNextClick();
     void emptyAll();
     bool saveAll();
     QList<QByteArray> drawingOf(const Student &student, int group) const;
@@ -81,6 +85,9 @@ private:
     QList<Picture> m_pictures;
     /** Whether they are here. */
     QTimer m_look;
+    /** Where a tile was clicked, and until when the next click there belongs to it as well. */
+    QPointF m_click;
+    QDeadlineTimer m_nextClick;
     /** By their numbers. */
     QMap<int, Student> m_students;
 };

@@ -16,9 +16,12 @@
 #include <QFileDialog>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QStyleHints>
 #include <QTemporaryDir>
 #include <QToolButton>
 #include <QtTest>
+
+#include <qpa/qwindowsysteminterface.h>
 
 /** The window with a whole class, and the one with slides. */
 class TestSmallBoardsWindow : public QObject
@@ -124,6 +127,51 @@ private slots:
         QTest::touchEvent(small.windowHandle(), screen).press(0, middle, small.windowHandle());
         QTest::touchEvent(small.windowHandle(), screen).release(0, middle, small.windowHandle());
         QTRY_COMPARE(largeWindows().size(), 2);
+    }
+
+    void doubleClickOnATileLeavesNoMark()
+    {
+        ZelLoopback::reset();
+        const std::unique_ptr<Model> classroom = HostServices::openClassroom(true);
+        SmallBoards small(*classroom, 1);
+        small.show();
+        const auto *tile = small.findChild<QPushButton *>("small-1");
+        const QPoint place = tile->mapToGlobal(tile->rect().center());
+        const auto click = [place](const QWidget *window) {
+            QTest::mouseClick(window->windowHandle(), Qt::LeftButton, {}, window->mapFromGlobal(place));
+        };
+        QStyleHints *hints = QGuiApplication::styleHints();
+        const int interval = hints->mouseDoubleClickInterval();
+        hints->setMouseDoubleClickInterval(10000);
+        click(&small);
+        BoardWindow *large = largeWindows().value(0);
+        QVERIFY(large);
+        // It comes up under the pointer.
+        const QPoint middle = large->board()->rect().center();
+        large->move(large->pos() + place - large->board()->mapToGlobal(middle));
+        QWindow *window = large->windowHandle();
+        const QPoint pos = large->mapFromGlobal(place);
+        const auto tapWithStylus = [&](QTabletEvent::PointerType end) {
+            for (const Qt::MouseButton button : {Qt::LeftButton, Qt::NoButton})
+                QWindowSystemInterface::handleTabletEvent(window, pos, place, QTabletEvent::Stylus, end, button, 0.5, 0,
+                                                          0, 0, 0, 0, 1);
+            QCoreApplication::processEvents();
+        };
+        click(large);
+        QTouchDevice *screen = QTest::createTouchDevice();
+        QTest::touchEvent(window, screen).press(0, pos, window);
+        QTest::touchEvent(window, screen).release(0, pos, window);
+        tapWithStylus(QTabletEvent::Pen);
+        QCOMPARE(countOn(large->board()), 0);
+        drag(large, {middle - QPoint(100, 0), middle, middle + QPoint(100, 0)});
+        tapWithStylus(QTabletEvent::Eraser);
+        QCOMPARE(countOn(large->board()), 1);
+
+        hints->setMouseDoubleClickInterval(0);
+        click(&small);
+        hints->setMouseDoubleClickInterval(interval);
+        click(large); // somewhat later
+        QTRY_COMPARE(countOn(tile->findChild<ZelPainterBase::ZelPainter *>()), 2);
     }
 
     void eachGroupHasPagesOfItsOwn()
