@@ -135,6 +135,18 @@ private slots:
         }
     }
 
+    /** Nobody sees the bends, and painters would take seconds for them. */
+    void whatNoHandDrawsIsStraight()
+    {
+        Points points = scribble(300);
+        for (QPointF &point : points)
+            point *= 1e4;
+        const auto generator = fed([] { return std::make_unique<BezierCurveMPGenerator>(); }, points);
+        QVERIFY(generator->path().toSubpathPolygons().first().size() <= points.size());
+        for (const CurveSegment &segment : generator->segments())
+            QCOMPARE(segment.control, segment.start);
+    }
+
     void onlyFastEndsHaveATail_data() { addGenerators(); }
     void onlyFastEndsHaveATail()
     {

@@ -24,6 +24,17 @@ void addCurvePiece(QPainterPath &path, const QPointF &control, const QPointF &en
         path.quadTo(control, end);
 }
 
+/**
+ * Straight where it is longer than any that a hand draws: strokes from outside may have thousands of them, whose bends
+ * would take seconds at every repaint.
+ */
+static CurveSegment curvePiece(const QPointF &start, const QPointF &control, const QPointF &end)
+{
+    const double longest = 5e3;
+    const double length = (control - start).manhattanLength() + (end - control).manhattanLength();
+    return {start, length > longest ? start : control, end};
+}
+
 static void draw(QPainterPath &path, const QVector<CurveSegment> &pieces)
 {
     for (const CurveSegment &piece : pieces)
@@ -346,12 +357,12 @@ QPointF BezierCurveMPGenerator::pieceEnd(int index) const
 
 CurveSegment BezierCurveMPGenerator::piece(const QPointF &start, int index) const
 {
-    return {start, smoothedPoints().at(index), pieceEnd(index)};
+    return curvePiece(start, smoothedPoints().at(index), pieceEnd(index));
 }
 
 CurveSegment BezierCurveMPGenerator::endPiece(const QPointF &start, const QPointF &control, const QPointF &end) const
 {
-    return {start, control, end};
+    return curvePiece(start, control, end);
 }
 
 void BezierCurveMPGenerator::drawStraightEnd(QPainterPath &path, const QPointF &end) const
@@ -383,10 +394,10 @@ QVector<CurveSegment> BezierCurveMPGenerator::segments() const
     QPointF from = m_points.first();
     for (int i = 0; i < smoothedPoints().size() - 1; ++i) {
         const QPointF to = pieceEnd(i);
-        segments.append({from, smoothedPoints().at(i), to});
+        segments.append(curvePiece(from, smoothedPoints().at(i), to));
         from = to;
     }
-    segments.append({from, smoothedPoints().last(), newest});
+    segments.append(curvePiece(from, smoothedPoints().last(), newest));
     return segments;
 }
 
