@@ -113,6 +113,15 @@ void TestCrowdedLines::onlyWhatTakesLongIsCrowded()
     for (int i = 0; i < 1000; ++i)
         colouredIn.append(QPointF(i % 2 * 1000, 300 + 200 * std::sin(i * 0.02)));
     QVERIFY(isCrowded({colouredIn}));
+    // Also along one row, which no edge crosses.
+    for (QPointF &corner : colouredIn)
+        corner.setY(300);
+    QVERIFY(isCrowded({colouredIn}));
+    // The lines of a table have a row each.
+    QPolygonF table;
+    for (int i = 0; i < 20; ++i)
+        table << QPointF(0, 20 * i) << QPointF(1000, 20 * i) << QPointF(0, 20 * i);
+    QVERIFY(!isCrowded({table}));
     // One corner that nobody sees makes nothing quicker.
     QVERIFY(isCrowded({zigzag(1000) << QPointF(0, 1.5e7)}));
 

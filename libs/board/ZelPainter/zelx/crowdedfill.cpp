@@ -421,6 +421,8 @@ bool isCrowded(const QVector<QPolygonF> &areas)
         for (double row : rows) {
             if ((from.y() < row) != (to.y() < row))
                 sharing += 1 + std::abs(to.x() - from.x()) / std::max(std::abs(to.y() - from.y()), 1.0);
+            else if (from.y() == row && to.y() == row)
+                sharing += 1; // a level edge has only its ends there
         }
     });
     return pixels * sharing / double(rows.size()) > mostComparisons;
