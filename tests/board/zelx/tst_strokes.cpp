@@ -93,6 +93,7 @@ private slots:
     void turnedStrokesLieWhereTheyLay_data();
     void turnedStrokesLieWhereTheyLay();
     void longStrokesKeepBothEnds();
+    void strokesFromAfarAreInPictures();
     void cutRecordsGiveWhatIsThere_data();
     void cutRecordsGiveWhatIsThere();
     void oldRecords();
@@ -703,6 +704,16 @@ void TestStrokes::longStrokesKeepBothEnds()
     QDataStream stream(&drawing, QIODevice::WriteOnly);
     stroke->encodeDrawing(stream);
     QCOMPARE(drawing.size(), 4 + 16 * 65534);
+}
+
+/** Somebody else may have drawn them, and no memory holds a pixmap of that size. */
+void TestStrokes::strokesFromAfarAreInPictures()
+{
+    Points points{{500, 250}};
+    for (int i = 0; i < 500; ++i)
+        points.append(QPointF(i % 2 == 0 ? 1.9e7 : -1.9e7, 250 + 3e4 * i));
+    for (bool dashed : {false, true})
+        QVERIFY(picture(draw(ShapeStroke, points, dashed)).pixelColor(505, 250).alpha() > 0);
 }
 
 void TestStrokes::cutRecordsGiveWhatIsThere_data()

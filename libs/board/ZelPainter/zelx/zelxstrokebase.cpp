@@ -1,5 +1,6 @@
 #include "zelx/zelxstrokebase.h"
 
+#include "view/boardpictures.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/antialiasingpathitem.h"
@@ -386,7 +387,10 @@ void ZelXStrokeBase::updateDirtyRect(const QRectF &rect)
     m_scene->update(rect.adjusted(-reach - 1, -reach - 1, reach + 2, reach + 2));
 }
 
-/** Long strokes are painted from a pixmap, unless erasers change their look all the time. */
+/**
+ * Long strokes are painted from a pixmap, unless erasers change their look all the time. For pictures of the board it
+ * is as large as the stroke, which may come from outside and reach anywhere.
+ */
 void ZelXStrokeBase::updateCacheMode()
 {
     if (!m_curveItem)
@@ -394,8 +398,9 @@ void ZelXStrokeBase::updateCacheMode()
     // On a screen that is scaled by 1.5, pixmaps lie between its pixels and get blurred.
     const ZelGraphicsView *view = getView();
     const bool isSharp = !view || std::fmod(view->devicePixelRatioF(), 1) == 0;
-    const bool cached =
-        m_drawFinished && !m_erasing && isSharp && getPoints().size() > m_scene->cacheCurvePointsCountThreshould();
+    const bool cached = m_drawFinished && !m_erasing && isSharp &&
+                        getPoints().size() > m_scene->cacheCurvePointsCountThreshould() &&
+                        m_finalRect.width() * m_finalRect.height() < BoardPictures::MostPixels;
     const CacheMode mode = cached ? DeviceCoordinateCache : NoCache;
     m_curveItem->setCacheMode(mode);
     // Where hundreds of items move, the exposed place has thousands of parts: looking through them for each stroke
