@@ -55,6 +55,14 @@ class TestBoardsInStep : public QObject
             third = std::make_unique<TestBoard>(3);
             third->scene()->initName(name + "-third", BoardClassroom);
         }
+        void deliver(quint64 sender, const QByteArray &record) const
+        {
+            MessageProcessor::FootpathUnit_s unit;
+            unit.sourceUid = sender;
+            unit.footpath.path = name.toStdString();
+            unit.footpath.items.push_back({FootpathBoardRecord, 0, FootpathBytes(record), 0});
+            ZelLoopback::inject(unit);
+        }
         const QString name;
         Model classroom;
         std::unique_ptr<TestBoard> first, second, third;
@@ -1021,10 +1029,17 @@ private slots:
         Board::CommandDraw *stroke = a.press({100, 100});
         a.move(stroke, {{200, 300}});
         QTRY_COMPARE(b.scene()->getShapeCountZelx(), 1);
+        b.view()->turnToPage(0.5, true, false); // for whoever comes later, the sender of all
+        QTRY_COMPARE(a.view()->getCurrentPageIndex(), 0.5);
         lesson.openThird();
         const TestBoard &late = *lesson.third;
         QTRY_COMPARE(late.scene()->getShapeCountZelx(), 1);
         a.move(stroke, {{400, 200}});
+        QTRY_VERIFY(areEqual(a, late));
+        QByteArray end = stroke->CommandHeader::serialize(); // by somebody else
+        end[Board::CommandHeader::headerSize - 2] = char(Board::PhaseFinished);
+        lesson.deliver(99, end);
+        a.move(stroke, {{500, 100}});
         a.release(stroke);
         QTRY_VERIFY(areEqual(a, b) && areEqual(a, late) && !a.scene()->isAwaitingAnyEcho());
         a.scene()->undo();
@@ -1047,21 +1062,14 @@ private slots:
     {
         QFETCH(quint64, sender);
         Class lesson;
-        const auto deliver = [&lesson](quint64 uid, const QByteArray &record) {
-            MessageProcessor::FootpathUnit_s unit;
-            unit.sourceUid = uid;
-            unit.footpath.path = lesson.name.toStdString();
-            unit.footpath.items.push_back({FootpathBoardRecord, 0, FootpathBytes(record), 0});
-            ZelLoopback::inject(unit);
-        };
         const QByteArrayList stroke = strokesOfSomebodyElse(1);
         const QByteArray points = stroke.at(1);
         QByteArray otherStart = stroke.first(); // of the same item
         otherStart[17] = char(otherStart.at(17) + 1);
         for (const QByteArray &record : stroke) {
-            deliver(sender, record);
+            lesson.deliver(sender, record);
             for (const QByteArray &intrusion : {otherStart, points, stroke.last()})
-                deliver(99, intrusion);
+                lesson.deliver(99, intrusion);
         }
         const TestBoard expected(6);
         for (const QByteArray &record : stroke)

@@ -24,7 +24,7 @@ static bool isFromAuthor(quint64 sender, const QByteArray &record)
 bool StrokeSenders::isSomebodyElses(const QByteArray &itemId, quint64 sender) const
 {
     return !itemId.isEmpty() && std::any_of(m_beginnings.begin(), m_beginnings.end(), [&](const Beginning &beginning) {
-        return beginning.itemId == itemId && beginning.sender != sender && !beginning.isFromHistory;
+        return beginning.itemId == itemId && !beginning.mayBeBy(sender);
     });
 }
 
@@ -35,21 +35,21 @@ bool StrokeSenders::accept(quint64 sender, const QByteArray &record, bool isReal
         phase == PhaseInserted)
         return true;
     const QByteArray command = record.mid(2, 16);
-    const auto known = m_beginnings.constFind(command);
-    const bool isKnown = known != m_beginnings.constEnd();
-    const bool isSender = isKnown && known->sender == sender;
-    if (phase == PhaseStart) {
-        const QByteArray itemId = itemIdOf(record);
-        if (isRealTimeData && !isSender && (isKnown || isSomebodyElses(itemId, sender)))
+    const auto known = m_beginnings.find(command);
+    if (known != m_beginnings.end()) {
+        if (isRealTimeData && !known->mayBeBy(sender))
             return false;
-        if (!isKnown)
-            m_beginnings.insert(command, {sender, itemId, !isRealTimeData});
+        if (isRealTimeData)
+            known->sender = sender;
+        if (isEndPhase(phase))
+            m_beginnings.erase(known);
         return true;
     }
-    const bool mayBeSender = (!isKnown || known->isFromHistory) && isFromAuthor(sender, record);
-    if (isRealTimeData && !isSender && !mayBeSender)
+    if (phase != PhaseStart)
+        return !isRealTimeData || isFromAuthor(sender, record);
+    const QByteArray itemId = itemIdOf(record);
+    if (isRealTimeData && isSomebodyElses(itemId, sender))
         return false;
-    if (isEndPhase(phase))
-        m_beginnings.remove(command);
+    m_beginnings.insert(command, {isRealTimeData ? std::optional(sender) : std::nullopt, itemId});
     return true;
 }

@@ -3,6 +3,8 @@
 #include <QByteArray>
 #include <QHash>
 
+#include <optional>
+
 /**
  * Who has sent the beginning of each stroke and drag that goes on. The name in a record tells less: a board draws for
  * whoever was signed in when it was made. Each BoardLink has one, on the GUI thread.
@@ -19,10 +21,11 @@ public:
 private:
     struct Beginning
     {
-        quint64 sender;
+        /** Histories may name whoever has sent last. After one it is whoever goes on first. */
+        std::optional<quint64> sender;
         QByteArray itemId;
-        /** Histories may name whoever has sent last. */
-        bool isFromHistory;
+
+        bool mayBeBy(quint64 somebody) const { return sender.value_or(somebody) == somebody; }
     };
 
     bool isSomebodyElses(const QByteArray &itemId, quint64 sender) const;
