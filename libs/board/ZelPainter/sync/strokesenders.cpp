@@ -6,14 +6,6 @@
 
 using namespace Board;
 
-/** Of the item that a drawing begins with. */
-static QByteArray itemIdOf(const QByteArray &record)
-{
-    const int place = CommandHeader::headerSize + 2;
-    const int size = 16;
-    return quint8(record.at(0)) == TypeDraw ? record.mid(place, size) : QByteArray();
-}
-
 /** The channel may not name the sender, and a record not its author. */
 static bool isFromAuthor(quint64 sender, const QByteArray &record)
 {
@@ -34,7 +26,7 @@ bool StrokeSenders::accept(quint64 sender, const QByteArray &record, bool isReal
     if (record.size() < CommandHeader::headerSize || !hasPhases(groupOf(quint8(record.at(0)))) ||
         phase == PhaseInserted)
         return true;
-    const QByteArray command = record.mid(2, 16);
+    const QByteArray command = CommandHeader::keyOf(record);
     const auto known = m_beginnings.find(command);
     if (known != m_beginnings.end()) {
         if (isRealTimeData && !known->mayBeBy(sender))
@@ -47,7 +39,7 @@ bool StrokeSenders::accept(quint64 sender, const QByteArray &record, bool isReal
     }
     if (phase != PhaseStart)
         return !isRealTimeData || isFromAuthor(sender, record);
-    const QByteArray itemId = itemIdOf(record);
+    const QByteArray itemId = CommandHeader::itemIdOf(record);
     if (isRealTimeData && isSomebodyElses(itemId, sender))
         return false;
     m_beginnings.insert(command, {isRealTimeData ? std::optional(sender) : std::nullopt, itemId});

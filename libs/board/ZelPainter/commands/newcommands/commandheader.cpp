@@ -48,9 +48,29 @@ void CommandHeader::deserialize(QDataStream &stream, bool isRealTime)
     m_isRealTime = isRealTime;
 }
 
+quint8 CommandHeader::phaseOf(const QByteArray &record)
+{
+    return record.size() < headerSize ? 0 : quint8(record.at(18));
+}
+
+int CommandHeader::groupOf(const QByteArray &record)
+{
+    return record.size() < headerSize ? -1 : quint8(record.at(10));
+}
+
 quint64 CommandHeader::uidOf(const QByteArray &record)
 {
     return record.size() < headerSize ? 0 : qFromBigEndian<quint64>(record.constData() + 2);
+}
+
+QByteArray CommandHeader::keyOf(const QByteArray &record)
+{
+    return record.size() < headerSize ? QByteArray() : record.mid(2, 16);
+}
+
+QByteArray CommandHeader::itemIdOf(const QByteArray &record)
+{
+    return record.isEmpty() || quint8(record.at(0)) != TypeDraw ? QByteArray() : record.mid(headerSize + 2, 16);
 }
 
 void CommandHeader::finish() {}

@@ -67,7 +67,11 @@ class ZELPAINTER_EXPORT CommandHeader : public QObject
 public:
     /** The newest record layout this system writes and reads. */
     static constexpr quint8 currentVersion = 40;
-    /** What every record begins with, and the whole of one that only ends a command. */
+    /**
+     * What every record begins with, and the whole of one that only ends a command. At 0 stands the type, at 1 the
+     * version, at 2 the user id, at 10 the action id (group, device, 6 bytes of number), at 18 the phase, and at 19
+     * whether it is sent ahead. The first record of a drawing goes on with type, version and id of its item.
+     */
     static constexpr int headerSize = 20;
 
     /** Takes the current value of the action counter; Board::createCommand raises it before. */
@@ -118,11 +122,15 @@ public:
 
     /** Raises the action counter and gives its value, marked with group and device. */
     static quint64 newActionId(quint8 groupId, quint8 deviceCode);
-    static quint8 phaseOf(const QByteArray &record) { return record.size() < headerSize ? 0 : quint8(record.at(18)); }
+    static quint8 phaseOf(const QByteArray &record);
     /** The group in which a record was made, -1 when it does not say. */
-    static int groupOf(const QByteArray &record) { return record.size() < headerSize ? -1 : quint8(record.at(10)); }
+    static int groupOf(const QByteArray &record);
     /** Who made it, 0 when it does not say. */
     static quint64 uidOf(const QByteArray &record);
+    /** User id and action id as they stand there: the same in all records of a command. */
+    static QByteArray keyOf(const QByteArray &record);
+    /** Of the item that a drawing begins with, empty for other commands. */
+    static QByteArray itemIdOf(const QByteArray &record);
 
 protected:
     /** False for records of a newer layout: their body must not be read. */
