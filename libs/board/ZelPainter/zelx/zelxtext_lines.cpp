@@ -146,15 +146,14 @@ double ZelXText::lineWidth() const
 void ZelXText::findOwnBreaks(int from, int to)
 {
     const double room = lineWidth();
-    const QString *known = typedTexts().object(toPlainText());
-    const QString typed = known ? *known : QString();
+    const QString *typed = typedTexts().object(toPlainText());
     int ownBreaks = 0;
     QTextCursor writer(document());
     writer.beginEditBlock();
-    for (QTextBlock line = document()->findBlock(typed.isEmpty() ? from : 0).next();
-         line.isValid() && line.position() <= to + 1; line = line.next()) {
-        const bool isOwn = typed.isEmpty() ? isBrokenByRoom(line, font(), room)
-                                           : typed.midRef(line.position() - 1 - ownBreaks, 1) != QLatin1String("\n");
+    for (QTextBlock line = document()->findBlock(typed ? 0 : from).next(); line.isValid() && line.position() <= to + 1;
+         line = line.next()) {
+        const bool isOwn = typed ? typed->midRef(line.position() - 1 - ownBreaks, 1) != QLatin1String("\n")
+                                 : isBrokenByRoom(line, font(), room);
         ownBreaks += isOwn;
         if (isOwn == isGoingOn(line))
             continue;
