@@ -1,6 +1,7 @@
 #include "ZelPainterBase/boardtools.h"
 #include "ZelPainterBaseInterface/zelmenuitem.h"
 #include "ZelTouchSupport/zelxgesturepoint.h"
+#include "ZelWidgets/qballoontip.h"
 #include "boardtest.h"
 #include "commands/newcommands/commandchangetext.h"
 #include "commands/newcommands/commandfactory.h"
@@ -714,6 +715,27 @@ private slots:
         m_board->scene()->undo(); // where it went is no step of its own
         compareBoards();
         QCOMPARE(words(*m_board), QStringList());
+    }
+
+    /** The page still moves when he goes on: somebody else has turned it for his own line. */
+    void writerBringsBackThePageButNoMoreThanHeNeeds()
+    {
+        ZelGraphicsView *view = m_board->view();
+        view->changeTotalPageCount(1280, 720, 2);
+        ZelXText *text = writeText("above", {300, 250});
+        const QRectF box = text->getSceneRect();
+        text->onDoubleClicked();
+        view->turnToPage(0.5, false, true);
+        type("s");
+        const QRectF page = view->getVisibleSceneRect();
+        QVERIFY(page.contains(box));
+        QVERIFY(page.top() > box.top() - 10);       // the other line may be at the lower edge
+        QVERIFY(view->getBalloonTip()->isHidden()); // it would lie over the line
+        view->turnToPage(1, false, false);
+        view->turnToPage(0, false, true);
+        type("s");
+        QCOMPARE(view->getCurrentPageIndex(), 0.0);
+        QCOMPARE(text->getSceneRect().topLeft(), box.topLeft());
     }
 
     void copiedLinesArePastedAsOneParagraph()

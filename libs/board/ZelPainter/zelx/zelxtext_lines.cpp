@@ -1,5 +1,6 @@
 // Where the lines of a text end, and how the one that is written stays in sight.
 
+#include "ZelWidgets/qballoontip.h"
 #include "multioperate/multioperate.h"
 #include "multioperate/zelscenecontrol.h"
 #include "zelgraphicsscene.h"
@@ -22,6 +23,8 @@ namespace {
 
 /** A text that begins near the right edge gets at least this share of the page for its lines. */
 const double smallestLineShare = 0.25;
+/** Room for the frame of a text, above a line to which the page goes back. */
+const double pagesAboveLine = 0.01;
 
 /**
  * Marks a break that the board has made, not a person: the paragraph goes on behind it. Qt keeps it through undo, and
@@ -325,15 +328,22 @@ void ZelXText::showWrittenLine()
     const double width = qMin(document()->size().width(), lineWidth() + 2 * document()->documentMargin());
     const QRectF written = mapRectToScene({0, line.top(), width, qMax<double>(line.height(), m_lineHeight)});
 
+    const double shown = view->getCurrentTargetPageIndex();
+    // A page that somebody else has turned may still be on its way.
+    if (view->getCurrentPageIndex() != shown)
+        view->turnToPage(shown, false, false);
     QRectF page = view->getVisibleSceneRect();
     const double pages = wayInto(written, page).y() / view->getPageHeight();
-    const double shown = view->getCurrentTargetPageIndex();
-    // By half a page at least: the class goes along, and somebody may be writing there.
-    const double target =
-        qBound(0.0, shown - std::copysign(std::ceil(std::abs(pages) * 2) / 2, pages), double(view->getPageNum() - 1));
+    // On by half a page at least: the class goes along, and somebody may be writing there. Back only to the line, or
+    // two who write on one page would turn it to and fro.
+    const double turn = pages < 0 ? std::ceil(-pages * 2) / 2 : -pages - pagesAboveLine;
+    const double target = qBound(0.0, shown + turn, double(view->getPageNum() - 1));
     if (pages != 0 && target != shown && view->getHasAuthority() && !view->turnPageDisabled()) {
         view->turnToPage(target, true, false);
         page = view->getVisibleSceneRect();
+        // The page's number would lie over the line.
+        if (turn < 0 && view->getBalloonTip())
+            view->getBalloonTip()->hide();
     }
 
     // What the line pushes beyond the end of the board could never be read again.
