@@ -583,6 +583,35 @@ private slots:
         QTRY_VERIFY(areEqual(a, b) && a.scene()->getShapeCountZelx() == 3);
     }
 
+    void slideDrawnAloneIsClearedByOthers_data() { slidesHaveWhatWasDrawnMeanwhile_data(); }
+    /** Its author has never shown it in class. */
+    void slideDrawnAloneIsClearedByOthers()
+    {
+        QFETCH(bool, isAnswered);
+        const auto restore = qScopeGuard([offer = PathHistory::request] { PathHistory::request = offer; });
+        if (!isAnswered)
+            PathHistory::request = nullptr;
+        const Class lesson(5, "slide-1");
+        const TestBoard &a = *lesson.first;
+        ZelLoopback::join("slide-2", "slide-2-second");
+        TestBoard b(2);
+        b.scene()->initName("slide-2-second", BoardSmall);
+        a.view()->setCoursewareCached(true);
+        setOnline(a, false);
+        showSlide(a, "slide-2");
+        lesson.first->draw(way(1));
+        showSlide(a, "slide-1");
+        setOnline(a, true);
+        QTRY_COMPARE(b.scene()->getShapeCountZelx(), 1);
+        b.scene()->deleteAllPermanently(true);
+        QTest::qWait(100); // the clear is back
+        showSlide(a, "slide-2");
+        QTest::qWait(100); // what is kept there is drawn little by little
+        QCOMPARE(a.scene()->getShapeCountZelx(), 0);
+        b.draw(way(2));
+        QTRY_VERIFY(areEqual(a, b));
+    }
+
     void slideIsTurnedRightAfterTheReturn_data()
     {
         QTest::addColumn<int>("msec");

@@ -224,6 +224,11 @@ void BoardLink::sendLeftSlides()
         m_sender->init(slide.key());
         for (const QByteArray &record : *slide)
             emit m_sender->cache(record);
+        // First shown alone, it is not registered yet, and others may clear it.
+        if (!m_registeredPaths.contains(slide.key())) {
+            m_registeredPaths.append(slide.key());
+            ZELServerProxy::RegCmdCB_Footpath(OnMoleFootpath, slide.key().toStdString());
+        }
     }
     m_sender->init(m_path);
     sendAll();
