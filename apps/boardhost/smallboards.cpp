@@ -57,6 +57,8 @@ constexpr int BoardWidth = 240;
 constexpr int LeastWidth = 160;
 constexpr int Groups = 3;
 constexpr QSize LargeWindow(940, 500);
+/** How far apart the taps of a double one land on a large panel. */
+constexpr int DoubleTapReach = 40;
 
 int heightOf(int boardWidth)
 {
@@ -308,8 +310,7 @@ bool SmallBoards::eventFilter(QObject *watched, QEvent *event)
         m_click = place;
         return false;
     }
-    if (m_nextClick.hasExpired() ||
-        QLineF(m_click, place).length() > QGuiApplication::styleHints()->touchDoubleTapDistance())
+    if (m_nextClick.hasExpired() || QLineF(m_click, place).length() > DoubleTapReach)
         return false;
     awaitNextClick();
     return true;

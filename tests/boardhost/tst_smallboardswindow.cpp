@@ -159,8 +159,9 @@ private slots:
         };
         click(large);
         QTouchDevice *screen = QTest::createTouchDevice();
-        QTest::touchEvent(window, screen).press(0, pos, window);
-        QTest::touchEvent(window, screen).release(0, pos, window);
+        const QPoint beside = pos + QPoint(25, 10); // fingers on a large panel
+        QTest::touchEvent(window, screen).press(0, beside, window);
+        QTest::touchEvent(window, screen).release(0, beside, window);
         tapWithStylus(QTabletEvent::Pen);
         QCOMPARE(countOn(large->board()), 0);
         drag(large, {middle - QPoint(100, 0), middle, middle + QPoint(100, 0)});
