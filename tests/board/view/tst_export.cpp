@@ -19,8 +19,8 @@ const QRgb PrintedWhite = qRgb(0x73, 0x73, 0x73);
 /** A board of which pictures are made. Boxes are filled, so that single pixels tell where they are. */
 struct Paper
 {
-    explicit Paper(int pages = 3, int pageHeight = 590)
-        : board(std::make_unique<ZelPainter>(nullptr, 1280, pageHeight, pages, ResizeFit, false, 1))
+    explicit Paper(int pages = 3, int pageHeight = 590, int pageWidth = 1280)
+        : board(std::make_unique<ZelPainter>(nullptr, pageWidth, pageHeight, pages, ResizeFit, false, 1))
     {}
     ~Paper()
     {
@@ -262,6 +262,20 @@ private slots:
         QTest::ignoreMessage(QtWarningMsg, QRegularExpression("^no sheets"));
         QVERIFY(!huge.board->savePdfFile(file, Qt::white));
         QVERIFY(!QFile::exists(file));
+    }
+
+    void boardsOfFiftyPagesArePrinted_data()
+    {
+        QTest::addColumn<QSize>("page");
+        QTest::newRow("large") << QSize(3840, 2160);
+        QTest::newRow("small") << QSize(1024, 768);
+    }
+    void boardsOfFiftyPagesArePrinted()
+    {
+        QFETCH(QSize, page);
+        Paper panel(50, page.height(), page.width());
+        panel.addBox({100, 50.0 * page.height() - 200, 50, 50}, Qt::red);
+        QVERIFY(panel.board->savePdfFile(inFolder("panel.pdf"), Qt::white));
     }
 
     void backgroundIsStretchedAsOnTheBoard()

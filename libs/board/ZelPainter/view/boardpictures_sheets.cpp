@@ -115,12 +115,13 @@ QImage BoardPictures::paintNextSheet(ZelGraphicsView &view, Sheets &sheets)
     ZelGraphicsScene *scene = view.getScene();
     const double width = view.getPageWidth();
     const double bottom = double(view.getValidScenePageNumber()) * view.getPageHeight();
-    if (!scene || width <= 0 || bottom <= 0 || width * bottom > MostPixels) {
+    const double scale = width / SheetContentWidth;
+    // Large pages are painted smaller.
+    if (!scene || width <= 0 || bottom <= 0 || width * bottom > MostPixels * qMax(1.0, scale * scale)) {
         qCWarning(logDocuments) << "no sheets for a board of" << width << bottom;
         return QImage();
     }
     const bool isFirst = ++sheets.number == 1;
-    const double scale = width / SheetContentWidth;
     const int height = isFirst ? FirstSheetHeight : SheetHeight;
     const double next = sheets.top + height * scale;
     const int sliceHeight = next <= bottom ? height + SheetOverlap : height;
