@@ -528,6 +528,8 @@ private slots:
         a.draw(way(2));
         QTRY_VERIFY(!a.scene()->isAwaitingAnyEcho());
         showSlide(a, "slide-2");
+        a.draw(way(5));
+        showSlide(a, "slide-3");
         b.draw(way(3));
         QTRY_VERIFY(!b.scene()->isAwaitingAnyEcho());
         setOnline(a, true);
@@ -538,6 +540,18 @@ private slots:
         showSlide(a, "slide-1");
         // With what it has drawn alone, which the others have, too.
         QTRY_COMPARE(a.scene()->getShapeCountZelx(), 4);
+        QTRY_VERIFY(areEqual(a, b));
+
+        // Others clear what it has never shown in class.
+        ZelLoopback::join("slide-2", "slide-2-second");
+        showSlide(b, "slide-2-second");
+        QTRY_COMPARE(b.scene()->getShapeCountZelx(), 1);
+        b.scene()->deleteAllPermanently(true);
+        QTest::qWait(100); // the clear has arrived
+        showSlide(a, "slide-2");
+        QTest::qWait(100); // what is kept there is drawn little by little
+        QCOMPARE(a.scene()->getShapeCountZelx(), 0);
+        b.draw(way(6));
         QTRY_VERIFY(areEqual(a, b));
     }
 
@@ -581,35 +595,6 @@ private slots:
         a.scene()->setSceneName("slide-2");
         a.scene()->getMoleDataManager()->loadPptCacheMoleData("slide-2");
         QTRY_VERIFY(areEqual(a, b) && a.scene()->getShapeCountZelx() == 3);
-    }
-
-    void slideDrawnAloneIsClearedByOthers_data() { slidesHaveWhatWasDrawnMeanwhile_data(); }
-    /** Its author has never shown it in class. */
-    void slideDrawnAloneIsClearedByOthers()
-    {
-        QFETCH(bool, isAnswered);
-        const auto restore = qScopeGuard([offer = PathHistory::request] { PathHistory::request = offer; });
-        if (!isAnswered)
-            PathHistory::request = nullptr;
-        const Class lesson(5, "slide-1");
-        const TestBoard &a = *lesson.first;
-        ZelLoopback::join("slide-2", "slide-2-second");
-        TestBoard b(2);
-        b.scene()->initName("slide-2-second", BoardSmall);
-        a.view()->setCoursewareCached(true);
-        setOnline(a, false);
-        showSlide(a, "slide-2");
-        lesson.first->draw(way(1));
-        showSlide(a, "slide-1");
-        setOnline(a, true);
-        QTRY_COMPARE(b.scene()->getShapeCountZelx(), 1);
-        b.scene()->deleteAllPermanently(true);
-        QTest::qWait(100); // the clear is back
-        showSlide(a, "slide-2");
-        QTest::qWait(100); // what is kept there is drawn little by little
-        QCOMPARE(a.scene()->getShapeCountZelx(), 0);
-        b.draw(way(2));
-        QTRY_VERIFY(areEqual(a, b));
     }
 
     void slideIsTurnedRightAfterTheReturn_data()

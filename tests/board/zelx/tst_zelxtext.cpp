@@ -734,8 +734,8 @@ private slots:
         view->turnToPage(1, false, false);
         view->turnToPage(0, false, true);
         type("s");
-        QCOMPARE(view->getCurrentPageIndex(), 0.0);
         QCOMPARE(text->getSceneRect().topLeft(), box.topLeft());
+        QCOMPARE(view->getCurrentPageIndex(), 0.0);
     }
 
     void copiedLinesArePastedAsOneParagraph()
