@@ -122,6 +122,7 @@ private slots:
     void shapesStayWhereTheyAre_data() { eachShapeIsAlikeOnAllBoards_data(); }
     void shapesStayWhereTheyAre();
     void theWidthThatAnArrowHasIsNoStep();
+    void anArrowChangesAsAWholeBesideWhatIsLocked();
     void groupsLookLikeTheirMembers();
     void handlesEndWhatIsCutShort();
     void othersMeddleWithADrag_data();
@@ -224,6 +225,22 @@ void TestCatalogueShapes::theWidthThatAnArrowHasIsNoStep()
     board.scene()->setRecordSink([&records](const QByteArray &) { ++records; });
     control->clickBorderWidth(groupOn(board)->getPenWidth());
     QCOMPARE(records, 0);
+}
+
+void TestCatalogueShapes::anArrowChangesAsAWholeBesideWhatIsLocked()
+{
+    TestBoard board;
+    insert(board, 1003);
+    ZelXShape *locked = board.draw({{100, 500}, {200, 550}}, ShapeRectangle);
+    MultiOperate(board.scene(), board.view()).setShapesLockAll({locked}, true);
+    ZelSceneControl *control = board.view()->getSceneCtl();
+    control->setSelectedAll();
+    control->clickBorderColor(Qt::red);
+    const auto head = [&board] { return groupOn(board)->getShapes().last(); };
+    QCOMPARE(head()->getFillColor(), QColor(Qt::red));
+    const double length = head()->getWidth();
+    control->clickBorderWidth(12);
+    QVERIFY(head()->getWidth() > length);
 }
 
 /** A change may name the group itself, before its members or after them. */

@@ -24,6 +24,13 @@ bool isWidth(int value)
     return value >= 1 && value <= 255;
 }
 
+/** Null unless one arrow is all that changes. */
+ZelXShapeGroup *singleArrow(const QList<ZelXShape *> &items)
+{
+    auto *group = items.size() == 1 ? dynamic_cast<ZelXShapeGroup *>(items.first()) : nullptr;
+    return group && group->getShapeLibType() == Arrow ? group : nullptr;
+}
+
 } // namespace
 
 /** One step of the user on the selection, which is unlocked for it. */
@@ -43,10 +50,8 @@ void ZelSceneControl::editSelection(int operation, Edit edit)
 void ZelSceneControl::clickBorderColor(QColor color)
 {
     editSelection(BuriedPointManager::EditColor, [&] {
-        const auto *group =
-            m_selected.size() == 1 ? dynamic_cast<ZelXShapeGroup *>(getOperatingData().first()) : nullptr;
-        if (group && group->getShapeLibType() == Arrow)
-            m_operate->changeLineAndFillColor(group->getShapes(), color); // its head is filled
+        if (const ZelXShapeGroup *arrow = singleArrow(getOperatingData()))
+            m_operate->changeLineAndFillColor(arrow->getShapes(), color); // its head is filled
         else
             m_operate->changeLineColor(getOperateData(), color);
     });
@@ -57,9 +62,8 @@ void ZelSceneControl::clickBorderWidth(int width)
     if (!isWidth(width))
         return;
     editSelection(BuriedPointManager::EditLineWidth, [&] {
-        auto *group = m_selected.size() == 1 ? dynamic_cast<ZelXShapeGroup *>(getOperatingData().first()) : nullptr;
-        if (group && group->getShapeLibType() == Arrow)
-            changeArrowWidth(group, width);
+        if (ZelXShapeGroup *arrow = singleArrow(getOperatingData()))
+            changeArrowWidth(arrow, width);
         else
             m_operate->changeLineWidth(getOperateData(), width);
     });
