@@ -99,6 +99,20 @@ private slots:
         QVERIFY(namesOn(late.view()).isEmpty());
     }
 
+    void namesGoWithAllThatIsDrawn()
+    {
+        for (int type : {ShapeLine, ShapeRectangle, ShapeEllipse, ShapeCircle, ShapeTriangle, ShapePolygon}) {
+            Lesson lesson;
+            Board::CommandDraw *drawing = lesson.own->press({300, 300}, type);
+            lesson.own->move(drawing, {{400, 350}});
+            lesson.channel.deliverAll();
+            const QList<UserLabel *> names = shownOn<UserLabel>(lesson.other->view());
+            QCOMPARE(names.size(), 1);
+            QCOMPARE(names.first()->geometry().bottomLeft(), QPoint(400, 349));
+            lesson.own->release(drawing);
+        }
+    }
+
     void eraserHasItsTrueSize()
     {
         Lesson lesson;

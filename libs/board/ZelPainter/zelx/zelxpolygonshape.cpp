@@ -45,8 +45,10 @@ void ZelXPolygonShape::drawingPts(QVector<ZelXTabletPoint> points)
         placeItem(this);
     }
     for (const ZelXTabletPoint &point : qAsConst(points)) {
-        if (isUsablePoint(point.pos()))
-            m_vertices.append(point.pos());
+        if (isUsablePoint(point.pos())) {
+            m_lastPoint = point.pos();
+            m_vertices.append(m_lastPoint);
+        }
     }
     setPolygon(unfinishedPolygon());
 }
