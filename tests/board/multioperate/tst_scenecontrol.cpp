@@ -208,6 +208,19 @@ private slots:
         compareRects(m_rectangle->getSceneRect(), place.translated(moved));
     }
 
+    void movingSnapsToThePageOnShow()
+    {
+        m_board->draw({{600, 1200}, {700, 1250}}, ShapeRectangle);
+        const QRectF place = m_rectangle->getSceneRect();
+        const QPointF start(200, 100);
+        m_board->point(PointPress, start);
+        m_board->point(PointMove, start + QPointF(10, 10));
+        m_board->view()->turnToPage(1, false, false);
+        m_board->point(PointMove, start + QPointF(498, 800));
+        m_board->point(PointRelease, start + QPointF(498, 800));
+        compareRects(m_rectangle->getSceneRect(), place.translated(500, 800));
+    }
+
     void cornersSnapToEdges_data()
     {
         QTest::addColumn<bool>("isRight");

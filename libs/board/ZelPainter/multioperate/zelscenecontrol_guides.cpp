@@ -68,7 +68,6 @@ void ZelSceneControl::setAlignInfo()
     if (ZelXPixmap *background = m_scene->getSkin())
         ignored.append(background);
     m_guides->setIgnoredItems(ignored);
-    m_guides->setVisibleSceneRect(m_view->getVisibleSceneRect());
 }
 
 void ZelSceneControl::moveMSelectedItems(double dx, double dy)

@@ -193,6 +193,7 @@ void ZelSceneControl::mouseMoveSelect(const ZelXGesturePoint &point)
     if (!m_isPressed || !startDrag(scenePoint))
         return;
     const QRectF rangeBefore = getSelectedRange();
+    m_guides->setVisibleSceneRect(m_view->getVisibleSceneRect()); // the page may have turned since the press
     switch (m_status) {
     case StatusRubberBand:
         dragRubberBand(point);
