@@ -45,13 +45,22 @@ private slots:
         QVERIFY(shown.pixelColor(besideTheTrophy) != shown.pixelColor(100, 100));
 
         const auto grabTrophies = [&board] { return board->viewport()->grab({250, 150, 300, 200}).toImage(); };
+        const auto paintPicture = [&board] {
+            QImage picture(board->viewport()->size(), QImage::Format_RGB32);
+            picture.fill(Qt::black);
+            QPainter painter(&picture);
+            board->render(&painter);
+            return picture;
+        };
         const QImage small = grabTrophies();
+        const QImage picture = paintPicture();
         QTRY_VERIFY(grabTrophies() != small);
         QTest::qWait(1300);
         QCoreApplication::processEvents(); // on a loaded machine the last picture is still due
         const QImage resting = grabTrophies();
         QTest::qWait(150);
         QCOMPARE(grabTrophies(), resting);
+        QCOMPARE(picture, paintPicture());
 
         int good = 0, bad = 0, right = 0, wrong = 0;
         board->getHomeworkGrade(good, bad, right, wrong);

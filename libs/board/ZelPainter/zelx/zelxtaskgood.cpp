@@ -152,7 +152,7 @@ QPainterPath ZelXTaskGood::outlineIn(const QRectF &rect) const
     return path;
 }
 
-void ZelXTaskGood::paint(QPainter *painter, const QStyleOptionGraphicsItem *, QWidget *)
+void ZelXTaskGood::paint(QPainter *painter, const QStyleOptionGraphicsItem *, QWidget *window)
 {
     painter->setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
     if (m_width > trophyReach || m_height > trophyReach) {
@@ -164,7 +164,7 @@ void ZelXTaskGood::paint(QPainter *painter, const QStyleOptionGraphicsItem *, QW
     }
     const QRectF trophy(rect().topLeft(), QSizeF(trophySize, trophySize));
     const QVector<QImage> &frames = trophyFrames();
-    if (m_movieFinished)
+    if (m_movieFinished || !window) // pictures of the board show no movie
         painter->drawImage(trophy, restingTrophy());
     else if (!frames.isEmpty())
         painter->drawImage(trophy, frames[std::min(m_movie.currentFrame(), frames.size() - 1)]);
