@@ -8,8 +8,7 @@
 #include <optional>
 
 /**
- * A straight line. Its item sits at the middle between the ends; rotation turns it about that point. Records carry the
- * end before the start, so a line that was read back or cloned runs the other way.
+ * A straight line. Its item sits at the middle between the ends; rotation turns it about that point.
  */
 class ZELPAINTER_EXPORT ZelXSimpleLine : public ZelXLinearShape, public QGraphicsLineItem
 {
