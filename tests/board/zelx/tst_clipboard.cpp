@@ -323,8 +323,8 @@ private slots:
             addresses += QUrl::fromLocalFile(path).toEncoded();
         }
         const PasteBoard board;
-        for (const QByteArray &text :
-             {folder.filePath("cat.png").toUtf8(), addresses.first(), addresses.join("\r\n")}) {
+        for (const QByteArray &text : {folder.filePath("cat.png").toUtf8(), addresses.first(), addresses.join("\r\n"),
+                                       (addresses.first() + '\n').repeated(200)}) {
             QString told;
             QTimer::singleShot(0, qApp, [&told] {
                 auto *box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
@@ -333,7 +333,7 @@ private slots:
             });
             QGuiApplication::clipboard()->setMimeData(clipboardWith({{"text/plain", text}}));
             board.documents()->slotPaste();
-            QVERIFY(told.contains("cat.png"));
+            QVERIFY(told.contains("cat.png") && told.size() < 200);
             QCOMPARE(told.contains("dog.png"), text.contains("dog.png"));
             QVERIFY(board.scene()->isSceneEmpty());
         }

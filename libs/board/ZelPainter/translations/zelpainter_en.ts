@@ -24,6 +24,7 @@
     <message id="ID_FileNotFound"><source></source><translation>File not found.</translation></message>
     <message id="ID_TheFileEncounteredProblem"><source></source><translation>The file is damaged, or there is none at this address.</translation></message>
     <message id="ID_ZelPainter_BrokenPicture"><source></source><translation>%1 can't be read as a picture.</translation></message>
+    <message id="ID_ZelPainter_FilesNotPasted"><source></source><translation>Files can't be pasted. Drag pictures onto the board one by one.</translation></message>
     <message id="ID_ZelPainter_PictureTooLarge"><source></source><translation>Too large for the board: %1</translation></message>
     <message id="ID_ZelPainter_ImageFormat"><source></source><translation>Pictures (*.png *.jpg *.jpeg *.jpe *.bmp *.gif *.svg)</translation></message>
     <message id="ID_datamgr_FilterWbf"><source></source><translation>Board documents (*.wbf)</translation></message>

@@ -37,6 +37,8 @@ const QString sourceFormat = QStringLiteral("SceneData");
 const int mostCopied = 2000;
 const int mostOnBoard = 50000;
 const int longestPastedText = 10000;
+/** More would take the button of the box off the screen. */
+const int mostNamedFiles = 10;
 
 /** Null when there is no picture. Whoever copied it may answer slowly, so it is asked for one format only. */
 QPixmap readPicture(const QMimeData *data, const QStringList &formats, QSize max)
@@ -55,7 +57,7 @@ QPixmap readPicture(const QMimeData *data, const QStringList &formats, QSize max
     return isOwn ? QPixmap::fromImage(qvariant_cast<QImage>(data->imageData())) : QPixmap();
 }
 
-/** The files whose addresses these lines are, as file managers copy them. Empty when anything else is there. */
+/** Names of the files whose addresses these lines are, as file managers copy them. Empty when there is more. */
 QStringList copiedFiles(const QString &text)
 {
     QStringList files;
@@ -68,7 +70,7 @@ QStringList copiedFiles(const QString &text)
         };
         if (!isFile || !(address.isLocalFile() || isPicture()))
             return {};
-        files.append(path);
+        files.append(QFileInfo(path).fileName());
     }
     return files;
 }
@@ -318,10 +320,12 @@ void ZelXDataMgr::pastePicture(QPixmap picture, const QByteArray &source)
 
 void ZelXDataMgr::pasteText(const QString &text)
 {
-    const QStringList files = copiedFiles(text);
+    QStringList files = copiedFiles(text);
     if (!files.isEmpty()) {
-        if (ImageHandler *pictures = m_scene->getImageHandler())
-            pictures->reportBrokenFiles(files);
+        if (files.size() > mostNamedFiles)
+            files = files.mid(0, mostNamedFiles) << QStringLiteral("…");
+        ZelMsgBox::showInformation(m_scene->getParentWidget(),
+                                   qtTrId("ID_ZelPainter_FilesNotPasted") + '\n' + files.join(QStringLiteral(", ")));
         return;
     }
     const QString accepted = ZelXText::acceptPasted(text, longestPastedText, m_view);
