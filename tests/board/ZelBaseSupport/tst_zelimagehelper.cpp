@@ -230,23 +230,30 @@ private slots:
             QVERIFY(QRect(0, 0, 1280, 590).contains(place));
     }
 
-    void photosFitTheOnlyPage_data()
+    void photosFitTheBoard_data()
     {
         QTest::addColumn<QString>("name");
-        QTest::newRow("shared") << "bb";
-        QTest::newRow("alone") << "homework";
+        QTest::addColumn<int>("pages");
+        QTest::newRow("shared") << "bb" << 1;
+        QTest::newRow("alone") << "homework" << 1;
+        QTest::newRow("alone, several pages") << "homework" << 8;
     }
-    void photosFitTheOnlyPage()
+    void photosFitTheBoard()
     {
         QFETCH(QString, name);
+        QFETCH(int, pages);
         const Board board;
         board->setSceneName(name);
-        board->reviseTotalPageCount(1, 1280, 590);
+        board->reviseTotalPageCount(pages, 1280, 590);
         for (const QSize size : {QSize(1200, 1600), QSize(1600, 1200), QSize(1900, 300), QSize(1200, 1600)})
             board->pixRequested(pixmap(size.width(), size.height()));
         QCOMPARE(board.places().size(), 4);
         for (const QRect &place : board.places())
-            QVERIFY(QRect(0, 0, 1281, 591).contains(place));
+            QVERIFY(QRect(0, 0, 1281, pages * 590 + 1).contains(place));
+        QCOMPARE(board.places().first().height() > 590, pages > 1);
+        // Where the last one went doesn't matter to one that has a place.
+        board->pixRequested(pixmap(1280, 400), QPointF(), QSize(1280, 400));
+        QCOMPARE(board.places().last().width(), name == "bb" ? 1280 - 96 : 1280);
     }
 
     void homeworkTakesFivePictures()

@@ -84,14 +84,16 @@ void ZelImageHelper::onPainterChangePage(double)
 }
 
 /** On a shared board the size shrinks to what is free beside the step, in every window to the same. */
-void ZelImageHelper::takeNextStep(QSize &size)
+void ZelImageHelper::takeNextStep(QSize &size, QPoint place)
 {
     if (!useCascadePlacement()) {
-        // Below the only page nobody could reach it.
+        // Nobody could reach what lies beside the page. What is too long continues on the next one.
         const QSize page = availableSize();
-        const QPoint place = m_insertOffset / m_painter->getXScale();
-        if (m_painter->getPageNum() == 1)
-            size = fitSize(size, (page - QSize(place.x(), place.y())).expandedTo(page / 2));
+        place /= m_painter->getXScale();
+        QSize room = (page - QSize(place.x(), place.y())).expandedTo(page / 2);
+        if (m_painter->getPageNum() > 1)
+            room = room.expandedTo({0, size.height()});
+        size = fitSize(size, room);
         return;
     }
     const double scale = m_painter->getXScale();
@@ -124,7 +126,7 @@ int ZelImageHelper::insertPicture(const QPixmap &picture, QSize size, const QStr
 {
     if (const int reason = refusal(picture, isThumbnail))
         return reason;
-    takeNextStep(size);
+    takeNextStep(size, m_insertOffset);
     const QPoint place = m_painter->mapToGlobal(m_insertOffset);
     m_insertOffset = nextInsertOffset(m_insertOffset, m_painter->rect());
     if (isThumbnail)
@@ -144,7 +146,7 @@ int ZelImageHelper::pixRequested(const QPixmap &picture, QPointF point, QSize si
 {
     if (const int reason = refusal(picture, false))
         return reason;
-    takeNextStep(size);
+    takeNextStep(size, point.toPoint());
     m_painter->insertItemPixmap(m_painter->mapToGlobal(point.toPoint()), picture, size.expandedTo(smallestSize),
                                 QString(), true);
     return ImageHandler::Inserted;

@@ -52,7 +52,7 @@ private:
     bool useCascadePlacement() const;
     QSize availableSize() const;
     int refusal(const QPixmap &picture, bool isThumbnail) const;
-    void takeNextStep(QSize &size);
+    void takeNextStep(QSize &size, QPoint place);
     int insertPicture(const QPixmap &picture, QSize size, const QString &url, bool isThumbnail = false);
     ImageDownloader *downloader();
     void placeInCell(QSize size, const QString &address, const QRect &cell) const;
