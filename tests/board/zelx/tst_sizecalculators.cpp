@@ -244,6 +244,8 @@ private slots:
         QTest::newRow("infinite factor") << false << box << infinity << box;
         QTest::newRow("corners in either order") << false << pair(100, 50, 0, 0) << 1.0 << box;
         QTest::newRow("thin box keeps its shape") << false << pair(0, 0, 300, 1) << 1.0 << pair(0, 0, 300, 1);
+        const Pair rounded = pair(0, 0, 200, 15.9996);
+        QTest::newRow("box pinched before") << false << rounded << 0.1 << pair(-0.0025, -0.0002, 200.0025, 15.9998);
         QTest::newRow("thin box shrinks") << false << pair(0, 0, 320, 1) << 0.01 << pair(152, 0.475, 168, 0.525);
         QTest::newRow("tiny box doesn't shrink") << false << pair(0, 0, 10, 10) << 0.5 << pair(0, 0, 10, 10);
         QTest::newRow("line") << true << line << 0.5 << pair(10, 5, 30, 15);

@@ -159,10 +159,11 @@ double limitedFactor(double factor, double width, double height, double minimum)
 {
     if (!std::isfinite(factor))
         return 1;
-    if (width < minimum && height < minimum)
+    const double below = minimum - 0.01; // records round what the last pinch has left
+    if (width < below && height < below)
         return std::max(1.0, factor);
     for (const double side : {width, height}) {
-        if (side >= minimum)
+        if (side >= below)
             factor = std::max(factor, minimum / side);
     }
     return factor;

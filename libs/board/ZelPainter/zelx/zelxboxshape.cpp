@@ -8,8 +8,8 @@
 
 /** A drag this close to a square becomes one. */
 static const double squareSnap = 3.0;
-/** Sizes from records have single precision. */
-static const double squareTolerance = 0.0001;
+/** Records round shares of the whole board, and the error grows with a square that was small. */
+static const double squareTolerance = 0.05;
 static const double smallestMarkedSquare = 20.0;
 
 ZelXBoxShape::ZelXBoxShape(ZelGraphicsScene *scene, ResizeBy resizeBy)

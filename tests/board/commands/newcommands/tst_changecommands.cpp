@@ -518,7 +518,9 @@ private slots:
     void squaresAreMarkedWhileTheyAreLargeEnough()
     {
         TestBoard board;
-        ZelXShape *item = board.draw({{100, 100}, {200, 200}}, ShapeRectangle);
+        board.view()->reviseTotalPageCount(50, 1280, 590);
+        const QPointF corner(100, 29 * 590 + 100); // records are least exact on late pages
+        ZelXShape *item = board.draw({corner, corner + QPointF(100, 100)}, ShapeRectangle);
         const auto isMarked = [&board] {
             const QList<QGraphicsItem *> items = board.scene()->items();
             return std::any_of(items.begin(), items.end(),
