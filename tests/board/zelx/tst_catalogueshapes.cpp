@@ -535,8 +535,13 @@ void TestCatalogueShapes::toolsDrawLinesAndArcs()
     view->startDrawLine(at(100, 100));
     view->processDrawLine(at(200, 100));
     view->finishDrawLine(at(300, 100));
+    // Another finger takes the pen meanwhile. A circle would hide what is marked.
+    view->startDrawArc(at(400, 300), 50, 0, 10);
+    const BoardToolPen pen(ShapeStroke, 8, Qt::yellow, LineSolid);
+    view->setBoardToolNew(&pen);
+    view->finishDrawArc(370, true, at(400, 300), 50);
     channel.deliverAll();
-    QCOMPARE(types(other), QVector<int>({ShapeLine, ShapeStroke, ShapeHighlighter}));
+    QCOMPARE(types(other), QVector<int>({ShapeLine, ShapeStroke, ShapeHighlighter, ShapeHighlighter}));
     QCOMPARE(shapesOn(other), shapesOn(mine));
 }
 

@@ -161,7 +161,8 @@ void ToolDrawing::drawArc(double angle)
     const double length = m_arcRadius * qDegreesToRadians(qAbs(angle - m_lastArcAngle));
     if (m_command && !m_command->getItem() && length < toSceneLength(clickLength))
         return;
-    drawAlongTool(ShapeStroke, getPtsFromArc(m_arcCentre, m_arcRadius, m_lastArcAngle, angle));
+    drawAlongTool(isHighlighting() ? ShapeHighlighter : ShapeStroke,
+                  getPtsFromArc(m_arcCentre, m_arcRadius, m_lastArcAngle, angle));
     m_lastArcAngle = angle;
 }
 
@@ -172,7 +173,8 @@ void ToolDrawing::finishArc(double angle, bool circle, QPoint centre, double rad
     ZelXShape *arc = m_command ? m_command->getItem() : nullptr;
     const QPointer<ZelXShapeObj> guard = arc ? arc->getShapeObj() : nullptr;
     end();
-    if (circle && guard)
+    // A circle would hide what is marked. The tool in hand may be another one by now.
+    if (circle && guard && arc->getType() != ShapeHighlighter)
         replaceByCircle(arc, toScene(centre), toSceneLength(radius));
 }
 
