@@ -52,6 +52,7 @@ private slots:
     void rulerIsOperated();
     void anglesAreToldToTheNearestDegree();
     void interruptedPressLeavesNothing();
+    void heldButtonsLightUp();
     void setSquareGrowsSteadily_data();
     void setSquareGrowsSteadily();
     void pressMovesItsOwnTool();
@@ -451,6 +452,23 @@ void TestMeasuringTools::interruptedPressLeavesNothing()
     QCOMPARE(ruler->rect().width(), 700.0);
     desk.drag({OnBody, OnBody + QPoint(7, 7)});
     QCOMPARE(ruler->pos(), place + QPointF(7, 7));
+}
+
+void TestMeasuringTools::heldButtonsLightUp()
+{
+    MeasuringDesk desk;
+    desk.open(RulerTool);
+    desk.hover(OnRotate);
+    const QImage hovered = desk.picture();
+    desk.press(OnRotate);
+    QCOMPARE(desk.picture(), hovered);
+    QTRY_VERIFY(desk.picture() != hovered);
+    desk.release(OnRotate);
+    QCOMPARE(desk.picture(), hovered);
+
+    desk.drag({OnRotate, OnRotate}); // too short
+    QTest::qWait(600);
+    QCOMPARE(desk.picture(), hovered);
 }
 
 void TestMeasuringTools::setSquareGrowsSteadily_data()

@@ -226,6 +226,8 @@ bool RulerGaugeToolBaseItem::startPress(const QGraphicsSceneMouseEvent *event)
     if (!m_authority || event->button() != Qt::LeftButton)
         return false;
     endPress();
+    if (auto *button = dynamic_cast<RulerGaugeToolSvgItem *>(m_scene->itemAt(event->scenePos(), QTransform())))
+        button->startHold();
     m_placeAtPress = pos();
     raiseToTop();
     return true;

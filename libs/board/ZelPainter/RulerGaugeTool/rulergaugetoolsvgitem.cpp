@@ -116,13 +116,6 @@ void RulerGaugeToolSvgItem::hoverLeaveEvent(QGraphicsSceneHoverEvent *event)
     showPicture();
 }
 
-/** The base leaves the press to the tool below. */
-void RulerGaugeToolSvgItem::mousePressEvent(QGraphicsSceneMouseEvent *event)
-{
-    QGraphicsSvgItem::mousePressEvent(event);
-    m_holdTimer.start();
-}
-
 void RulerGaugeToolSvgItem::showPicture()
 {
     if (!isEnabled())

@@ -26,6 +26,8 @@ public:
     /** Scales the picture; otherwise it has its own size. */
     void setFixedSize(QSize size);
     void setActiveState(bool active);
+    /** It becomes active when it is held long enough, unless its state is set before. */
+    void startHold() { m_holdTimer.start(); }
     /** The picture stays upright, however the tool is turned. */
     void setUpright() { m_isUpright = true; }
 
@@ -38,7 +40,6 @@ public slots:
 protected:
     void hoverEnterEvent(QGraphicsSceneHoverEvent *event) override;
     void hoverLeaveEvent(QGraphicsSceneHoverEvent *event) override;
-    void mousePressEvent(QGraphicsSceneMouseEvent *event) override;
 
 private:
     void showPicture();
