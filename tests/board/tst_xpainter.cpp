@@ -206,6 +206,7 @@ void TestXPainter::clearAllLeavesThePenInHand()
 void TestXPainter::boardTakesThePenItself()
 {
     const ShownXBoard board;
+    QVERIFY(BoardToolBase(ModeView).equal(board->getBoardToolNew()));
     board->setLineParameter(8, Qt::red);
     board->setCurrentPaintMode(ModePen);
     QVERIFY(board->getBoardToolNew());

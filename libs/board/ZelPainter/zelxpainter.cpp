@@ -46,6 +46,8 @@ ZelXPainter::ZelXPainter(QWidget *parent, double pageWidth, double pageHeight, i
     getScene()->setBuriedPointManager(tracker);
     connectClassroom();
     onlineStateChanged(0);
+    // Without a tool nobody could move what a host inserts.
+    setCurrentPaintMode(ZelPainterBase::ModeView);
 }
 
 ZelXPainter::~ZelXPainter()
