@@ -220,10 +220,14 @@ void TestXPainter::boardTakesThePenItself()
     board->setBoardToolNew(&text);
     board->setCurrentDrawMode();
     QVERIFY(board->getBoardToolNew()->equal(&line));
+    board->setBoardToolNew(&text);
+    board->setBoardToolNew(board->getCurrentDrawTool());
+    QVERIFY(board->getBoardToolNew()->equal(&line));
 
     // The next pen waits until the board goes back to one.
     BoardToolPen next = redPen;
     board->setCurrentDrawTool(&next);
+    board->setBoardToolNew(&line);
     const auto colourOfAStroke = [&board](int y) {
         board.drag({{100, y}, {200, y + 30}, {300, y}});
         return board->getScene()->getAllShapes().constLast()->getLineColor();

@@ -41,11 +41,12 @@ EraserType nearestEraser(QSizeF size)
 void ZelGraphicsViewBase::setBoardToolNew(const BoardToolBase *tool, bool quiet, bool *changed)
 {
     const PaintMode before = getCurrentPaintMode();
+    const bool isPen = tool && tool->toBoardToolPen(); // it may be the board's own last pen, which goes with the change
     bool isNew = false;
     ::ZelGraphicsView::setBoardToolNew(tool, quiet, &isNew);
     if (changed)
         *changed = isNew;
-    if (tool && tool->toBoardToolPen())
+    if (isNew && isPen)
         m_nextPen.reset();
     if (isNew && inputMode() == ModePen)
         setCursorDraw(getChalkCursor(getCurrentLineWidth(), getCurrentLineColor()));
