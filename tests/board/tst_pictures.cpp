@@ -395,6 +395,13 @@ private slots:
         QCOMPARE(opened.scene()->getSkinImage().size(), QSize(300, 400));
         QCOMPARE(opened.scene()->getSkinImageAngle(), quint16(90));
         QCOMPARE(opened.scene()->getDataMgr()->getSkinImageAngle(document), quint16(90));
+        for (const char *request :
+             {"getSkinElement", "getSkinImage", "getSkinOriginImage", "getSkinImageAngle", "getSkinInfo"})
+            QVERIFY(QMetaObject::invokeMethod(opened.view(), request));
+        quint16 angle = 0;
+        QVERIFY(QMetaObject::invokeMethod(opened.view(), "getSkinImageAngle", Q_RETURN_ARG(quint16, angle),
+                                          Q_ARG(QByteArray &, document)));
+        QCOMPARE(angle, quint16(90));
 
         // There is no file to ask for again.
         boards.b.scene()->skinInfoRequested({{"angle", 0}}, true, true);

@@ -371,15 +371,6 @@ public:
     void setIsDataChanged(bool on) override;
     bool canClose() override;
 
-    // The picture behind every item (zelgraphicsview_background.cpp)
-    QGraphicsPixmapItem *getSkinElement() const;
-    QPixmap getSkinImage() const;
-    QPixmap getSkinOriginImage() override;
-    quint16 getSkinImageAngle() override;
-    /** That of the background in a document. */
-    quint16 getSkinImageAngle(QByteArray &doc) override;
-    QJsonObject getSkinInfo() override;
-
     // Authority, eraser cursor and panel acceleration (zelgraphicsview.cpp, _eraser.cpp, _panel.cpp)
     bool getHasAuthority() override;
     virtual bool isHighDpiAdaptive();
@@ -489,6 +480,13 @@ public slots:
     void aVRequested(QJsonArray jsonArray);
     void skinInfoRequested(QJsonObject skinInfo, bool modifyWbf = false, bool sendData = true) override;
     void skinInfoRequested(QJsonObject skinInfo, QPixmap pix, bool modifyWbf = false, bool sendData = true) override;
+    QGraphicsPixmapItem *getSkinElement() const;
+    QPixmap getSkinImage() const;
+    QPixmap getSkinOriginImage() override;
+    quint16 getSkinImageAngle() override;
+    /** That of the background in a document. */
+    quint16 getSkinImageAngle(QByteArray &doc) override;
+    QJsonObject getSkinInfo() override;
 
     // Messages and settings
     virtual void showMessage(QString message);
