@@ -384,6 +384,13 @@ void TestZelPainter::visibleRectOnLaterPage()
     board->turnToPage(2, false, false);
     board->setVisibleSceneRect(QRectF(10, 20, 400, 300), true);
     QCOMPARE(board->getVisibleSceneRect(), QRectF(10, 2 * 590 + 20, 400, 300));
+
+    // It goes along when the page turns, and a host may set it again before the page is there.
+    board->turnToPage(1, false, false);
+    QCOMPARE(board->getVisibleSceneRect(), QRectF(10, 590 + 20, 400, 300));
+    board->turnToPage(0, false, true);
+    board->setVisibleSceneRect(QRectF(10, 20, 400, 300), true);
+    QTRY_COMPARE(board->getVisibleSceneRect(), QRectF(10, 20, 400, 300));
 }
 
 void TestZelPainter::pageFillsWidgetAfterEveryResize()

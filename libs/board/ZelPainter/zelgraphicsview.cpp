@@ -318,13 +318,14 @@ QRectF ZelGraphicsView::getVisibleSceneRect()
         const double top = scene()->sceneRect().top() + getCurrentPageIndex() * getPageHeight();
         return QRectF(0, top, width() / m_xScale, height() / m_yScale);
     }
-    return m_usesVisibleSceneRect ? m_visibleSceneRect : sceneRect();
+    return m_usesVisibleSceneRect ? m_visiblePart.translated(sceneRect().topLeft()) : sceneRect();
 }
 
 void ZelGraphicsView::setVisibleSceneRect(QRectF rect, bool use)
 {
+    const QPointF corner = mapToScene(rect.topLeft().toPoint()) - sceneRect().topLeft();
     const QPointF extent = mapToScene(QPoint(int(rect.width()), int(rect.height()))) - mapToScene(QPoint());
-    m_visibleSceneRect = QRectF(mapToScene(rect.topLeft().toPoint()), QSizeF(extent.x(), extent.y()));
+    m_visiblePart = QRectF(corner, QSizeF(extent.x(), extent.y()));
     m_usesVisibleSceneRect = use;
     if (m_sceneCtl)
         m_sceneCtl->updateSelectedData(false);

@@ -663,7 +663,8 @@ private:
     double m_xScale = 1.0;
     double m_yScale = 1.0;
     double m_rotateAngle = 0.0;
-    QRectF m_visibleSceneRect;
+    /** Of whatever page is on show, from its corner. */
+    QRectF m_visiblePart;
     bool m_usesVisibleSceneRect = false;
 
     /** Keyboard actions by their key code. */
