@@ -293,6 +293,20 @@ private slots:
                  qPrintable(QString::number(m_board->range().right() - end.x())));
     }
 
+    /** There is no room above for the button that turns them. It lies on none of a row. */
+    void smallItemsAtTheUpperEdgeMove()
+    {
+        ZelXShape *selected = m_board->draw({{600, 2}, {640, 42}}, ShapeRectangle);
+        ZelXShape *next = m_board->draw({{650, 2}, {690, 42}}, ShapeRectangle);
+        for (ZelXShape *item : {next, selected}) {
+            m_board->control()->setSelectedData({selected}, true);
+            const QRectF place = item->getSceneRect();
+            const QPointF start(place.center().x(), 2);
+            m_board->drag({start, start + QPointF(70, 150), start + QPointF(140, 313)});
+            compareRects(item->getSceneRect(), place.translated(140, 313));
+        }
+    }
+
     /** Each step paints once, and as if it had painted everything: nothing of band, frame and menu stays behind. */
     void rubberBandsPaintWhatChanges()
     {

@@ -192,6 +192,11 @@ void ZelGraphicsItenCorner::place(const QRectF &range, const QRectF &visible)
     const double nearest = isMenu ? inner : EdgeMargin;
     double x = from.x();
     double y = from.y() + (isMenu ? MenuDistance : -RotateDistance);
+    // Without room above it would cover the middle of a small selection, which then turns when it should move. Beside
+    // the selection it would do so to the next one of a row.
+    const double middle = m_view->mapFromScene(range.center()).y();
+    if (!isMenu && y < topLeft.y() + EdgeMargin && middle < topLeft.y() + inner + EdgeMargin)
+        y = m_view->mapFromScene(range.bottomLeft()).y() + MenuDistance + 2.5 * HalfSize; // below the menu
     if (x < topLeft.x() + nearest)
         x = topLeft.x() + inner;
     if (x > bottomRight.x() - nearest)
