@@ -241,7 +241,8 @@ static QRectF placeForShape(ZelGraphicsView &board)
     constexpr QSizeF Size(200, 200);
     constexpr double Margin = 20;
     const QRectF visible = board.getVisibleSceneRect();
-    for (double y = visible.top() + Margin; y + Size.height() < visible.bottom(); y += Margin) {
+    // With room above for the button that turns it, also in small windows.
+    for (double y = visible.top() + 3 * Margin; y + Size.height() < visible.bottom(); y += Margin) {
         for (double x = visible.left() + Margin; x + Size.width() < visible.right(); x += Margin) {
             const QRectF place(QPointF(x, y), Size);
             if (board.getScene()->getShapesIn(place).isEmpty())
