@@ -343,6 +343,8 @@ public:
     /** The picture is the scene's from then on. The classroom's blackboard has no background, and deletes it. */
     void setSkinImage(ZelXPixmap *skin, bool quiet);
     void clearSkin();
+    /** Once more, if this board was the last to set one. */
+    void sendOwnSkin();
     /** A record has told of a background, which holds from now on. */
     void noteToldSkin(bool isOwn, bool isRealTime);
     /** The board's own record shows already when it comes back, unless another one has come since it was made. */

@@ -9,6 +9,8 @@
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainter.h"
+#include "zelx/zelxdatamgr.h"
+#include "zelx/zelxpixmap.h"
 #include "zelx/zelxshape.h"
 
 #include <QTemporaryDir>
@@ -128,6 +130,42 @@ private slots:
                 QCoreApplication::processEvents();
         }
         QVERIFY(!left.value(0).isEmpty());
+    }
+
+    void documentAddedToASlideLeavesWhatIsThere_data()
+    {
+        QTest::addColumn<bool>("isDrawnOn");
+        QTest::newRow("a drawing on a background") << true;
+        QTest::newRow("a background") << false;
+    }
+    /** It may bring other pages, and what is kept of a slide refers to those that it was made on. */
+    void documentAddedToASlideLeavesWhatIsThere()
+    {
+        QFETCH(bool, isDrawnOn);
+        const QTemporaryDir folder;
+        const QString file = folder.filePath("pages.wbf");
+        TestBoard pages;
+        pages.view()->reviseTotalPageCount(50, 1280, 720);
+        pages.draw(way(1));
+        QVERIFY(pages.scene()->getDataMgr()->save(file, 0, false));
+
+        SlideBoard board;
+        QPixmap picture(64, 36);
+        picture.fill(Qt::red);
+        board.scene()->skinInfoRequested({}, picture, true, true);
+        const QRectF place = board.scene()->getSkin()->getSceneRect();
+        if (isDrawnOn)
+            board.draw(way(2));
+        board.scene()->getDataMgr()->onOpenWbfFile(file);
+        const QStringList left = board.content();
+        QCOMPARE(left.size(), isDrawnOn ? 2 : 1);
+        board.show(1);
+        board.scene()->clearSkin();
+        board.show(0);
+        QTRY_COMPARE(board.loaded, 2);
+        QCOMPARE(board.content(), left);
+        QVERIFY(board.scene()->getSkin());
+        QCOMPARE(board.scene()->getSkin()->getSceneRect(), place);
     }
 
     void aLongSlideHoldsUpNothingAndIsWholeWhenAnnounced()

@@ -73,6 +73,12 @@ void ZelGraphicsScene::sendSkin()
     userSendFootpath(record);
 }
 
+void ZelGraphicsScene::sendOwnSkin()
+{
+    if (m_isOwnSkin && m_skin)
+        sendSkin();
+}
+
 void ZelGraphicsScene::noteToldSkin(bool isOwn, bool isRealTime)
 {
     m_isOwnSkin = isOwn;

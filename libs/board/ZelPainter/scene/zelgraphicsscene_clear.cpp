@@ -277,8 +277,7 @@ void ZelGraphicsScene::clearForOthers(const QList<QByteArray> &dropped)
     for (const QByteArray &record : rest)
         userSendFootpath(record);
     // Whoever has cleared the boards may not have heard of it, and boards that come late hear only of what is sent now.
-    if (m_isOwnSkin && m_skin)
-        sendSkin();
+    sendOwnSkin();
 }
 
 void ZelGraphicsScene::deleteAllPermanently(bool send)

@@ -8,6 +8,7 @@
 #include "boardname.h"
 #include "multioperate/zelscenecontrol.h"
 #include "popups/thememessagebox.h"
+#include "sync/presentclass.h"
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelx/wbfreader.h"
@@ -279,7 +280,7 @@ void ZelXDataMgr::showDocument(const OpenedDocument &document, bool clearsBoard,
         return;
     }
     const bool isAlone = m_view->isEmpty();
-    const QRectF pagesInUse = isAlone ? QRectF() : m_scene->sceneRect();
+    const QRectF pagesBefore = m_scene->sceneRect();
     const bool isLoaded = load(document);
     if (!self || !m_scene || !m_view)
         return;
@@ -293,8 +294,13 @@ void ZelXDataMgr::showDocument(const OpenedDocument &document, bool clearsBoard,
     const bool isWhole = !hasLeftOutItems && (takesBackground(header) || !header.hasBackground());
     const bool isTheFile = isAlone && isWhole && origin.source == ZelGraphicsScene::SourceLocalFile;
     m_view->setFileName(isTheFile ? origin.location : QString());
-    if (!pagesInUse.isNull() && pagesInUse != m_scene->sceneRect() && m_scene->isOnline())
+    // What is sent anew away from a class would be there twice after the return.
+    const bool isLoneSlide = m_view->isCoursewareCached() && !PresentClass::exists();
+    const bool hasOtherPages = pagesBefore != m_scene->sceneRect();
+    if (hasOtherPages && !isAlone && (m_scene->isOnline() || isLoneSlide))
         sendAnew();
+    else if (hasOtherPages && isLoneSlide)
+        m_scene->sendOwnSkin();
     if (!self || !m_scene || !m_view)
         return;
     m_scene->addWbfOwner(0, origin.ownerId, origin.name);
@@ -305,8 +311,8 @@ void ZelXDataMgr::showDocument(const OpenedDocument &document, bool clearsBoard,
 }
 
 /**
- * The class keeps all places as shares of the whole board. Boards that come late would show what was sent before the
- * pages changed in another form.
+ * Classes and slides keep all places as shares of the whole board. Boards that come late, and slides that are shown
+ * again, would have what was sent before the pages changed in another form.
  */
 void ZelXDataMgr::sendAnew()
 {
@@ -321,6 +327,8 @@ void ZelXDataMgr::sendAnew()
     const ZelGraphicsScene::WbfOwner owner = m_scene->getWbfOwner();
     m_view->deleteAllPermanently(true);
     m_scene->setWbfOwner(owner); // what comes now is the same as before
+    if (!m_scene->isOnline())
+        m_scene->sendOwnSkin(); // a clear tells only a class of it
     putOnBoard(*document, false);
     if (!self || !m_scene || !m_view)
         return;
