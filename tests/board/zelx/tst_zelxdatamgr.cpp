@@ -226,6 +226,10 @@ private slots:
         board.scene()->deleteAllPermanently(false);
         QVERIFY(board.documents()->load(bytes));
         QCOMPARE(board.view()->getPageNum(), 1);
+        // What hangs over the lower edge needs no page of its own.
+        board.draw({{10, 600}, {50, 721}}, ShapeRectangle);
+        QVERIFY(board.documents()->load(bytes));
+        QCOMPARE(board.view()->getPageNum(), 1);
     }
 
     void lateBoardsSeeWhatADocumentWasAddedTo()

@@ -104,7 +104,7 @@ bool ZelXDataMgr::readZippedData(const WbfDocument &document, bool showProgress)
     const bool wasEmpty = view->isEmpty();
     if (document.isCompact())
         reserveItemIds(view);
-    const double usedHeight = wasEmpty ? 0 : m_scene->itemsBoundingRect().bottom();
+    const double usedHeight = wasEmpty ? 0 : qMin(m_scene->itemsBoundingRect().bottom(), m_scene->height());
     const double shownPage = view->getCurrentTargetPageIndex();
     if (document.isCompact())
         m_documentColor = header.color;
