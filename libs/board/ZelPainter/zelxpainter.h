@@ -114,6 +114,7 @@ public:
     void autosaveWbf(bool async = true) override;
     void clearLocalContent() override;
     void clearAll(bool send) override;
+    void clearRequested() override { clearAll(true); }
     void getBlackBoardWbfData(QByteArray &out, unsigned int mode) override;
     QString getRecentPath() override;
     void openFile(QString path, bool askReplace) override;
@@ -218,6 +219,8 @@ private:
     int m_endCheckTimerId = 0;
     /** The one that has the file to which the board saves itself. */
     std::optional<Lesson> m_savedLesson;
+    /** The one whose board the host has cleared. Until something is drawn, maybe in the next one, its file stays. */
+    std::optional<Lesson> m_putAwayLesson;
     bool m_hasActions = false;
     bool m_offline = true;
     /** Names are shown where at least three people can see each other draw. */

@@ -90,7 +90,10 @@ private slots:
         QTest::newRow("not told") << QStringList{"begin", "clear"};
         QTest::newRow("cleared for everybody") << QStringList{"begin", "clear all"};
         QTest::newRow("saved by the host") << QStringList{"begin", "save", "clear"};
+        QTest::newRow("cleared on request") << QStringList{"begin", "request"};
         QTest::newRow("cleared before") << QStringList{"clear", "begin", "tell"};
+        QTest::newRow("cleared long before") << QStringList{"clear", "save", "begin"};
+        QTest::newRow("drawn on and wiped between") << QStringList{"clear", "draw", "request", "save", "begin"};
     }
     /** With all that was drawn in it, however a host goes on to the next one. */
     void eachLessonHasItsFile()
@@ -112,6 +115,10 @@ private slots:
                 board->autosaveWbf(false);
             } else if (call == "clear") {
                 board->clearLocalContent();
+            } else if (call == "request") {
+                board->clearRequested();
+            } else if (call == "draw") {
+                drawLine(board);
             } else {
                 board->deleteAllPermanently(true);
             }
@@ -127,6 +134,29 @@ private slots:
         };
         QCOMPARE(linesIn("Maths_5.wbf"), 2);
         QCOMPARE(linesIn("Physics_6.wbf"), 3);
+    }
+
+    void whatIsDrawnLateStaysInItsLesson_data()
+    {
+        QTest::addColumn<bool>("isTold");
+        QTest::newRow("told") << true;
+        QTest::newRow("not told") << false;
+    }
+    void whatIsDrawnLateStaysInItsLesson()
+    {
+        QFETCH(bool, isTold);
+        m_model->getCommandClassroomState()->setType(1);
+        const ShownXBoard board;
+        board->setAutosaveFile();
+        board->clearLocalContent(); // the lesson has begun
+        board->autosaveWbf(false);
+        drawLine(board);
+        m_model->getCommandClassroomState()->setName("Physics");
+        m_model->setClassroomId(6);
+        if (isTold)
+            board->updateClassroomInfo(7, 5, 0);
+        board->clearLocalContent();
+        QCOMPARE(savedFiles(), QStringList("Maths_5.wbf"));
     }
 
     void boardIsBackAfterARestart()

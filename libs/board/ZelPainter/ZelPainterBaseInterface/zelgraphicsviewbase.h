@@ -71,6 +71,7 @@ public:
     void initContent(QByteArray &document) override;
     /** From now on the board is saved there once a minute, when it has changed and the local user owns it. */
     void setAutoSavePath(const QString &folder, const QString &name, bool crypt);
+    QString autosavePath() const { return m_autosavePath; }
     /** Does nothing before it has a path. */
     void autosaveWbf(bool async = true) override;
 

@@ -140,7 +140,7 @@ void ZelXPainter::saveToLessonFile()
 /** A host may have cleared the board already for what comes next. */
 void ZelXPainter::saveEndOfLesson()
 {
-    if (m_savedLesson && !isEmpty())
+    if (m_savedLesson && m_savedLesson != m_putAwayLesson && !isEmpty())
         ZelGraphicsViewBase::autosaveWbf(false);
 }
 
@@ -158,9 +158,14 @@ void ZelXPainter::leaveOldLessonFile()
 /** Hosts do so before the next lesson, or after it has begun. */
 void ZelXPainter::clearLocalContent()
 {
-    saveEndOfLesson();
     leaveOldLessonFile();
+    if (m_savedLesson && !isEmpty())
+        autosaveWbf(false);
     ZelGraphicsViewBase::clearLocalContent();
+    // The board that is kept for the next start is to be empty there, too. A lesson that has only begun has no file
+    // yet.
+    if (ZelXDataMgr::lessonType() != ZelXDataMgr::OwnLesson && QFileInfo::exists(autosavePath()))
+        m_putAwayLesson = m_savedLesson;
 }
 
 void ZelXPainter::clearAll(bool send)
@@ -172,7 +177,10 @@ void ZelXPainter::clearAll(bool send)
 void ZelXPainter::autosaveWbf(bool async)
 {
     leaveOldLessonFile();
-    ZelGraphicsViewBase::autosaveWbf(async);
+    if (!isEmpty())
+        m_putAwayLesson.reset();
+    if (!m_putAwayLesson || m_savedLesson != m_putAwayLesson)
+        ZelGraphicsViewBase::autosaveWbf(async);
 }
 
 void ZelXPainter::timerEvent(QTimerEvent *event)
