@@ -162,8 +162,7 @@ void ZelXPainter::clearLocalContent()
     if (m_savedLesson && !isEmpty())
         autosaveWbf(false);
     ZelGraphicsViewBase::clearLocalContent();
-    // The board that is kept for the next start is to be empty there, too. A lesson that has only begun has no file
-    // yet.
+    // What is kept for the next start is to be empty there, too, and a lesson that has only begun has no file yet.
     if (ZelXDataMgr::lessonType() != ZelXDataMgr::OwnLesson && QFileInfo::exists(autosavePath()))
         m_putAwayLesson = m_savedLesson;
 }
