@@ -82,6 +82,8 @@ void ZelGraphicsScene::userAddShape(ZelXShape *shape, bool markModified)
     if (!item || m_shapes.contains(id))
         return;
 
+    if (m_shapes.isEmpty())
+        emit drawingBegins();
     updateZValueRange(shape->getZValue());
     m_itemRuns.place(shape);
     m_shapes.insert(m_shapes.cend(), id, shape); // a hint: most items are newer than all others

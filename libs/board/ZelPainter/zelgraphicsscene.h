@@ -368,6 +368,8 @@ signals:
     void signalFinishAll();
     void signalLeaved();
     void singleSelectedStateChanged(bool singleSelected);
+    /** The board is still empty, and gets its first item now. */
+    void drawingBegins();
     void dataModified(int itemCount);
     void loadingContent(QByteArray ba);
 

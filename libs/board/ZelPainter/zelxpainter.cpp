@@ -40,6 +40,8 @@ ZelXPainter::ZelXPainter(QWidget *parent, double pageWidth, double pageHeight, i
 {
     setInterfaceMngr(new ZelXInterfaceMngr(this));
     connect(this, &ZelXPainter::currentPaintModeChange, this, &ZelXPainter::onCurrentPaintModeChange);
+    // The host may not have told of the lesson to which it belongs.
+    connect(getScene(), &ZelGraphicsScene::drawingBegins, this, &ZelXPainter::leaveOldLessonFile);
     setCursorView(Qt::PointingHandCursor);
     auto *tracker = new XBoardTracker(this);
     tracker->setParent(getScene());

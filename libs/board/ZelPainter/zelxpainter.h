@@ -198,6 +198,8 @@ private:
     Lesson presentLesson() const;
     void saveToLessonFile();
     void saveEndOfLesson();
+    void saveDrawing(bool async);
+    void notePutAway();
     void leaveOldLessonFile();
     void showLimit(void (ZelMsgBox::*message)(QWidget *));
     void connectClassroom();
@@ -219,8 +221,8 @@ private:
     int m_endCheckTimerId = 0;
     /** The one that has the file to which the board saves itself. */
     std::optional<Lesson> m_savedLesson;
-    /** The one whose board the host has cleared. Until something is drawn, maybe in the next one, its file stays. */
-    std::optional<Lesson> m_putAwayLesson;
+    /** The file of the last drawing that the host has put away. */
+    QString m_putAwayFile;
     bool m_hasActions = false;
     bool m_offline = true;
     /** Names are shown where at least three people can see each other draw. */

@@ -6,6 +6,7 @@
 #include "zelgraphicsscene.h"
 #include "zelx/zelxshape.h"
 #include "zelxpainter.h"
+#include "zelxpainterbase.h"
 
 #include <QRegularExpression>
 #include <QTemporaryDir>
@@ -23,6 +24,12 @@ class XPainterDocumentsTest : public QObject
     }
 
     QStringList savedFiles() const { return QDir(m_folder->filePath("HalvionWbf")).entryList(QDir::Files); }
+    int linesIn(const QString &file) const
+    {
+        const ShownXBoard reader("reader", 2);
+        reader->load(m_folder->filePath("HalvionWbf/" + file), false, false);
+        return reader->getScene()->getShapeCountZelx();
+    }
 
     std::unique_ptr<Model> m_model;
     std::unique_ptr<QTemporaryDir> m_folder;
@@ -30,6 +37,7 @@ class XPainterDocumentsTest : public QObject
 private slots:
     void init()
     {
+        ZelXPainterBase::clearLocalFootpath(); // or a board shows what the last test has drawn in this lesson
         ZelEngine::CoreEngine::instance()->setUserId(7);
         m_model = std::make_unique<Model>();
         m_model->setUser(7, {"", User::Teacher, true, 0});
@@ -94,6 +102,9 @@ private slots:
         QTest::newRow("cleared before") << QStringList{"clear", "begin", "tell"};
         QTest::newRow("cleared long before") << QStringList{"clear", "save", "begin"};
         QTest::newRow("drawn on and wiped between") << QStringList{"clear", "draw", "request", "save", "begin"};
+        QTest::newRow("cleared for everybody before") << QStringList{"save", "clear all", "begin"};
+        QTest::newRow("after one without a drawing") << QStringList{"clear", "pass", "tell", "begin"};
+        QTest::newRow("file chosen by the host") << QStringList{"begin", "file", "clear"};
     }
     /** With all that was drawn in it, however a host goes on to the next one. */
     void eachLessonHasItsFile()
@@ -109,6 +120,10 @@ private slots:
             if (call == "begin") {
                 m_model->getCommandClassroomState()->setName("Physics");
                 m_model->setClassroomId(6);
+            } else if (call == "pass") {
+                m_model->setClassroomId(8);
+            } else if (call == "file") {
+                board->setAutosaveFile();
             } else if (call == "tell") {
                 board->updateClassroomInfo(7, 5, 0);
             } else if (call == "save") {
@@ -127,13 +142,103 @@ private slots:
             drawLine(board);
         board->autosaveWbf(false);
         QCOMPARE(savedFiles(), QStringList({"Maths_5.wbf", "Physics_6.wbf"}));
-        const auto linesIn = [this](const QString &file) {
-            const ShownXBoard reader("reader", 2);
-            reader->load(m_folder->filePath("HalvionWbf/" + file), false, false);
-            return reader->getScene()->getShapeCountZelx();
-        };
         QCOMPARE(linesIn("Maths_5.wbf"), 2);
         QCOMPARE(linesIn("Physics_6.wbf"), 3);
+    }
+
+    /** Students may still draw when the host has cleared the board. */
+    void whatIsPutAwayIsKept()
+    {
+        m_model->getCommandClassroomState()->setType(1);
+        const ShownXBoard board;
+        board->setAutosaveFile();
+        drawLine(board);
+        drawLine(board);
+        board->clearLocalContent();
+        board->autosaveWbf(false);
+        QCOMPARE(savedFiles(), QStringList("Maths_5.wbf"));
+        for (int time = 0; time < 2; ++time) {
+            board->setAutosaveFile();
+            drawLine(board);
+            board->autosaveWbf(false);
+        }
+        QCOMPARE(savedFiles(), QStringList({"Maths_5 (2).wbf", "Maths_5.wbf"}));
+        QCOMPARE(linesIn("Maths_5 (2).wbf"), 2);
+        QCOMPARE(linesIn("Maths_5.wbf"), 2);
+
+        // Slides take turns in one file.
+        board->clearLocalContent();
+        board->setIsOnline(true);
+        board->setSceneName("another board");
+        drawLine(board);
+        QTRY_VERIFY(!board->isEmpty());
+        board->autosaveWbf(false);
+        QCOMPARE(savedFiles().size(), 2);
+        QCOMPARE(linesIn("Maths_5.wbf"), 1);
+
+        // Somebody else saves what comes now.
+        board->clearLocalContent();
+        board->getScene()->addWbfOwner(0, 8, "other.wbf");
+        drawLine(board);
+        QTRY_VERIFY(!board->isEmpty());
+        board->autosaveWbf(false);
+        QCOMPARE(savedFiles(), QStringList({"Maths_5 (2).wbf", "Maths_5.wbf"}));
+    }
+
+    void drawingThatComesBackHasOneFile()
+    {
+        m_model->getCommandClassroomState()->setType(1);
+        std::unique_ptr<ShownXBoard> board;
+        for (const bool isNewBoard : {true, false, false, true}) {
+            if (isNewBoard) {
+                board.reset();
+                board = std::make_unique<ShownXBoard>("comes back");
+                (*board)->setAutosaveFile();
+            } else {
+                (*board)->clearLocalContent();
+                (*board)->setIsOnline(false);
+            }
+            (*board)->setIsOnline(true);
+            if (savedFiles().isEmpty())
+                drawLine(*board);
+            QTRY_VERIFY(!(*board)->isEmpty());
+            (*board)->autosaveWbf(false);
+            QCOMPARE(savedFiles(), QStringList("Maths_5.wbf"));
+        }
+    }
+
+    void earlierDrawingIsKept_data()
+    {
+        QTest::addColumn<bool>("isRestart");
+        QTest::newRow("the board comes back to a lesson") << false;
+        QTest::newRow("the program starts anew") << true;
+    }
+    void earlierDrawingIsKept()
+    {
+        QFETCH(bool, isRestart);
+        m_model->getCommandClassroomState()->setType(1);
+        auto board = std::make_unique<ShownXBoard>();
+        (*board)->setAutosaveFile();
+        drawLine(*board);
+        (*board)->autosaveWbf(false);
+        if (isRestart) {
+            board.reset();
+            ZelXPainterBase::clearLocalFootpath();
+            board = std::make_unique<ShownXBoard>();
+            (*board)->setAutosaveFile();
+        } else {
+            (*board)->clearLocalContent();
+            for (const int lesson : {6, 5}) {
+                m_model->setClassroomId(lesson);
+                (*board)->updateClassroomInfo(7, 5, 0);
+            }
+        }
+        drawLine(*board);
+        drawLine(*board);
+        (*board)->autosaveWbf(false);
+        QCOMPARE(savedFiles(), QStringList({"Maths_5 (2).wbf", "Maths_5.wbf"}));
+        QCOMPARE(linesIn("Maths_5 (2).wbf"), 1);
+        QCOMPARE(linesIn("Maths_5.wbf"), 2);
     }
 
     void whatIsDrawnLateStaysInItsLesson_data()

@@ -4,14 +4,17 @@
 #include "ZelUtils/bizutils.h"
 #include "ZelUtils/zelsettings.h"
 #include "zel_guard/privatefiles.h"
+#include "zelgraphicsscene.h"
 #include "zelpainterlog.h"
 #include "zelx/zelxdatamgr.h"
+#include "zelx/zelxshape.h"
 #include "zelxpainter.h"
 
 #include <QDateTime>
 #include <QDebug>
 #include <QDir>
 #include <QFileInfo>
+#include <QHash>
 #include <QTimerEvent>
 
 #include <chrono>
@@ -21,6 +24,15 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr auto EndCheckInterval = 60s;
+
+/** What a lesson's file holds, known by its board and one of its items. */
+struct SavedDrawing
+{
+    QString board;
+    ZelXUuid item;
+};
+/** By file. The class may bring a drawing back on a new board. */
+QHash<QString, SavedDrawing> savedDrawings;
 
 /** Each save gets a file of its own. */
 QByteArray withTimeStamp(const QByteArray &fileName)
@@ -106,6 +118,7 @@ bool ZelXPainter::isShowClearAllMsgbox() const
 /** A board that is not shared, or not yet, has a file from now on, a shared one when its lesson ends. */
 void ZelXPainter::setAutosaveFile()
 {
+    leaveOldLessonFile();
     const QPointer<Model> model = Model::getInstance();
     if (!m_offline) {
         if (model && model->isTeacherLike(0) && m_endCheckTimerId == 0)
@@ -133,15 +146,49 @@ void ZelXPainter::saveToLessonFile()
         isOwnLesson
             ? documentManager()->autosaveFileName(false, ZelXDataMgr::boardEditorName(), getUid())
             : ZelXDataMgr::lessonFileName(model->getCommandClassroomState()->getName(false), model->getClassroomId()));
+    const QString formerFile = autosavePath();
     setAutoSavePath(QDir::cleanPath(file.path()), file.fileName(), isOwnLesson);
     m_savedLesson = presentLesson();
+    if (isEmpty() && autosavePath() != formerFile)
+        notePutAway(); // before a restart, or when the board left this lesson
+}
+
+/** What is drawn next is no longer what the file holds. The board kept for the next start is to be empty there, too. */
+void ZelXPainter::notePutAway()
+{
+    if (m_savedLesson && ZelXDataMgr::lessonType() != ZelXDataMgr::OwnLesson && QFileInfo::exists(autosavePath()))
+        m_putAwayFile = autosavePath();
 }
 
 /** A host may have cleared the board already for what comes next. */
 void ZelXPainter::saveEndOfLesson()
 {
-    if (m_savedLesson && m_savedLesson != m_putAwayLesson && !isEmpty())
-        ZelGraphicsViewBase::autosaveWbf(false);
+    if (m_savedLesson && !isEmpty())
+        saveDrawing(false);
+}
+
+/** What was put away is kept beside what is drawn later. Other boards, as slides, take turns in one file. */
+void ZelXPainter::saveDrawing(bool async)
+{
+    const QString file = autosavePath();
+    if (file.isEmpty())
+        return;
+    if (file == m_putAwayFile) {
+        if (isEmpty() || !isWbfOwner())
+            return;
+        const SavedDrawing saved = savedDrawings.value(file, {getMoleName(), {}});
+        // Nothing new has begun when the class only brings it back.
+        if (saved.board == getMoleName() && !getScene()->findShape(saved.item)) {
+            QString kept;
+            for (int number = 2; kept.isEmpty() || QFileInfo::exists(kept); ++number)
+                kept = QStringLiteral("%1 (%2).wbf").arg(file.chopped(4)).arg(number);
+            QFile::rename(file, kept);
+        }
+        m_putAwayFile.clear();
+    }
+    if (!isEmpty())
+        savedDrawings.insert(file, {getMoleName(), getScene()->getAllShapes().first()->getItemId()});
+    ZelGraphicsViewBase::autosaveWbf(async);
 }
 
 /** One board may serve a lesson after the other, and each has a file of its own. */
@@ -162,9 +209,7 @@ void ZelXPainter::clearLocalContent()
     if (m_savedLesson && !isEmpty())
         autosaveWbf(false);
     ZelGraphicsViewBase::clearLocalContent();
-    // What is kept for the next start is to be empty there, too, and a lesson that has only begun has no file yet.
-    if (ZelXDataMgr::lessonType() != ZelXDataMgr::OwnLesson && QFileInfo::exists(autosavePath()))
-        m_putAwayLesson = m_savedLesson;
+    notePutAway();
 }
 
 void ZelXPainter::clearAll(bool send)
@@ -176,10 +221,7 @@ void ZelXPainter::clearAll(bool send)
 void ZelXPainter::autosaveWbf(bool async)
 {
     leaveOldLessonFile();
-    if (!isEmpty())
-        m_putAwayLesson.reset();
-    if (!m_putAwayLesson || m_savedLesson != m_putAwayLesson)
-        ZelGraphicsViewBase::autosaveWbf(async);
+    saveDrawing(async);
 }
 
 void ZelXPainter::timerEvent(QTimerEvent *event)
