@@ -70,6 +70,13 @@ class TestSmallBoardsWindow : public QObject
             static_cast<ZelGraphicsView *>(board)->reviseTotalPageCount(count, 1280, 590);
     }
 
+    static QPixmap redPicture()
+    {
+        QPixmap picture(64, 36);
+        picture.fill(Qt::red);
+        return picture;
+    }
+
     static BoardPlace slidesOn(bool isXBoard)
     {
         BoardPlace place;
@@ -383,6 +390,21 @@ private slots:
         turn("previous");
         QTest::qWait(100); // it is played again, the undo last
         QCOMPARE(countOn(window.board()), 0);
+    }
+
+    void clearedSlideKeepsItsBackground()
+    {
+        const std::unique_ptr<Model> lesson = HostServices::openClassroom(false);
+        BoardWindow window(slidesOn(true));
+        window.show();
+        window.board()->skinInfoRequested(QJsonObject(), redPicture(), true);
+        for (int time : {1, 2}) {
+            window.findChild<QToolButton *>("next")->click();
+            QVERIFY(window.board()->getSkinOriginImage().isNull());
+            window.findChild<QToolButton *>("previous")->click();
+            QTRY_VERIFY2(!window.board()->getSkinOriginImage().isNull(), qPrintable(QString::number(time)));
+            static_cast<ZelGraphicsView *>(window.board())->clearForAll();
+        }
     }
 
     void closingSavesEachSlideInAFileOfItsOwn_data() { eachSlideKeepsItsDrawing_data(); }

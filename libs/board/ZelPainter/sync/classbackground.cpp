@@ -61,10 +61,10 @@ bool ClassBackground::isPlayingKnown() const
 
 void ClassBackground::noteTold(bool isOwn)
 {
+    m_isHidden = false;
     // Alone, a board hears only itself.
     if (m_isAway)
         return;
-    m_isHidden = false;
     m_isTold = true;
     // What is on its way comes later, on all boards.
     if (!m_isOnItsWay)
