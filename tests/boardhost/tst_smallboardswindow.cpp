@@ -11,6 +11,7 @@
 #include "zelgraphicsscene.h"
 #include "zelgraphicsview.h"
 #include "zelpainter.h"
+#include "zelx/zelxpixmap.h"
 #include "zelx/zelxshape.h"
 
 #include <QFileDialog>
@@ -356,6 +357,44 @@ private slots:
         }
         QVERIFY(small.close());
         QCOMPARE(dialogs, 1);
+    }
+
+    void backgroundStaysInPlaceWhenOtherDocumentsCome()
+    {
+        ZelLoopback::reset();
+        const std::unique_ptr<Model> classroom = HostServices::openClassroom(true);
+        const QTemporaryDir folder;
+        const QString sheet = folder.filePath("sheet.wbf");
+        const QString lesson = folder.filePath("lesson.wbf");
+        {
+            const BoardWindow source(slidesOn(true));
+            ZelGraphicsScene *scene = static_cast<ZelGraphicsView *>(source.board())->getScene();
+            scene->skinInfoRequested({}, redPicture(), true, false);
+            QVERIFY(source.board()->save(sheet, 0u));
+            scene->clearSkin();
+            setPages({source.board()}, 3);
+            ZelXShape *shape = ZelXShape::createShape(ShapeRectangle, scene);
+            shape->drawPt({100, 1500}, true, false);
+            shape->drawingPt({300, 1600});
+            shape->drawEnd();
+            scene->userAddShape(shape, true);
+            QVERIFY(source.board()->save(lesson, 0u));
+        }
+        SmallBoards small(*classroom, 1);
+        small.show();
+        const BoardWindow *large = small.openLarge(1);
+        ZelGraphicsScene *scene = static_cast<ZelGraphicsView *>(large->board())->getScene();
+        const auto place = [scene] { return scene->getSkin() ? scene->getSkin()->getSceneRect() : QRectF(); };
+        const auto waitForClass = [] { QTest::qWait(300); };
+        large->board()->openFile(sheet, false);
+        waitForClass();
+        const QRectF shown = place();
+        large->board()->openFile(lesson, false);
+        waitForClass();
+        QVERIFY(!large->isWindowModified());
+        small.switchGroup(2);
+        small.switchGroup(1);
+        QTRY_COMPARE(place(), shown);
     }
 
     void eachSlideKeepsItsDrawing_data()

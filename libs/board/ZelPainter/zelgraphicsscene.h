@@ -345,6 +345,8 @@ public:
     void clearSkin();
     /** Once more, if this board was the last to set one. */
     void sendOwnSkin();
+    /** Once more, whoever has set it, unless the class is not to know of it. */
+    void sendToldSkin();
     /** A record has told of a background, which holds from now on. */
     void noteToldSkin(bool isOwn, bool isRealTime);
     /** The board's own record shows already when it comes back, unless another one has come since it was made. */

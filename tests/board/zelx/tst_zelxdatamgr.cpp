@@ -232,8 +232,15 @@ private slots:
         QCOMPARE(board.view()->getPageNum(), 1);
     }
 
+    void lateBoardsSeeWhatADocumentWasAddedTo_data()
+    {
+        QTest::addColumn<bool>("isDrawnOn");
+        QTest::newRow("a drawing") << true;
+        QTest::newRow("a background") << false;
+    }
     void lateBoardsSeeWhatADocumentWasAddedTo()
     {
+        QFETCH(bool, isDrawnOn);
         PaperBoard source;
         source.view()->reviseTotalPageCount(3, 1000, 600);
         source.draw({{400, 100}, {500, 200}}, ShapeRectangle);
@@ -242,9 +249,18 @@ private slots:
 
         TestBoard teacher(1);
         TestChannel channel;
+        TestBoard other(3, 9);
         channel.join(teacher);
-        teacher.draw({{100, 100}, {200, 200}}, ShapeRectangle);
+        channel.join(other);
+        QPixmap picture(64, 36);
+        picture.fill(Qt::red);
+        teacher.scene()->skinInfoRequested({}, picture, true, true);
+        const QRectF place = teacher.scene()->getSkin()->getSceneRect();
+        if (isDrawnOn)
+            teacher.draw({{100, 100}, {200, 200}}, ShapeRectangle);
         channel.deliverAll();
+        if (!isDrawnOn)
+            other.draw({{100, 100}, {200, 200}}, ShapeRectangle); // on its way while the document comes
         QSignalSpy opened(teacher.view(), &ZelPainterBase::ZelPainter::loadWbfFinished);
         teacher.scene()->getDataMgr()->onOpenWbfFile(file);
         QCOMPARE(opened.size(), 1);
@@ -256,6 +272,8 @@ private slots:
         pupil.view()->reviseTotalPageCount(3, 1000, 600);
         channel.join(pupil);
         QCOMPARE(pupil.content(), teacher.content());
+        QVERIFY(pupil.scene()->getSkin());
+        QCOMPARE(pupil.scene()->getSkin()->getSceneRect(), place);
     }
 
     void documentsWaitForTheOneBeingRead()

@@ -79,6 +79,12 @@ void ZelGraphicsScene::sendOwnSkin()
         sendSkin();
 }
 
+void ZelGraphicsScene::sendToldSkin()
+{
+    if (m_skin && !(m_player && m_player->background().isHidden()))
+        sendSkin();
+}
+
 void ZelGraphicsScene::noteToldSkin(bool isOwn, bool isRealTime)
 {
     m_isOwnSkin = isOwn;

@@ -227,8 +227,7 @@ void ZelGraphicsScene::deleteAllPermanentlyZelx(bool send, bool clearHomework)
     } else if (send) {
         sendDeleteAll();
         // It stays, and boards that come late hear only of what is sent from now on.
-        if (m_skin && !(m_player && m_player->background().isHidden()))
-            sendSkin();
+        sendToldSkin();
         clearLocalWbfOwner();
         clearRomoteWbfOwner();
     }

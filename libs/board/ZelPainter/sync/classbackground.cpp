@@ -53,7 +53,8 @@ void ClassBackground::startRecord(const QByteArray &record)
 
 bool ClassBackground::isPlayingKnown() const
 {
-    constexpr int Start = Board::CommandHeader::headerSize;
+    // Behind length, tag and place: on other pages the same picture takes another share of the board.
+    constexpr int Start = Board::CommandHeader::headerSize + sizeof(quint32) + sizeof(quint8) + 4 * sizeof(double);
     const bool isRepeated = m_playing.size() > Start && m_playing.size() == m_playedBefore.size() &&
                             std::equal(m_playing.begin() + Start, m_playing.end(), m_playedBefore.begin() + Start);
     return isRepeated || m_playing == m_original;

@@ -296,11 +296,11 @@ void ZelXDataMgr::showDocument(const OpenedDocument &document, bool clearsBoard,
     m_view->setFileName(isTheFile ? origin.location : QString());
     // What is sent anew away from a class would be there twice after the return.
     const bool isLoneSlide = m_view->isCoursewareCached() && !PresentClass::exists();
-    const bool hasOtherPages = pagesBefore != m_scene->sceneRect();
-    if (hasOtherPages && !isAlone && (m_scene->isOnline() || isLoneSlide))
+    const bool hasOtherPages = pagesBefore != m_scene->sceneRect() && (m_scene->isOnline() || isLoneSlide);
+    if (hasOtherPages && !isAlone)
         sendAnew();
-    else if (hasOtherPages && isLoneSlide)
-        m_scene->sendOwnSkin();
+    else if (hasOtherPages && !takesBackground(header))
+        m_scene->sendToldSkin();
     if (!self || !m_scene || !m_view)
         return;
     m_scene->addWbfOwner(0, origin.ownerId, origin.name);
