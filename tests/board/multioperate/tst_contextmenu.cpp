@@ -54,9 +54,9 @@ public:
         select({item});
         return item;
     }
-    ZelXShape *writeAndSelect(QPoint place)
+    ZelXShape *writeAndSelect(QPoint place, int size = 24)
     {
-        take(BoardToolText(24, "#FFFFFF"));
+        take(BoardToolText(size, "#FFFFFF"));
         drag({place});
         QTest::keyClicks(get(), "Mercury is small and hot");
         take(BoardToolBase(ZelPainterBase::ModeSelect));
@@ -312,13 +312,13 @@ private slots:
         QTest::newRow("round button") << false << false;
         QTest::newRow("round button of what is selected") << false << true;
     }
-    /** It comes up over what is selected in the last line of a page. */
+    /** It comes up over what is tall and ends in the last line of a page. */
     void textsOpenBelowTheMenu()
     {
         QFETCH(bool, isBarOpen);
         QFETCH(bool, isSelected);
         MenuBoard board;
-        ZelXShape *text = board.writeAndSelect({500, 560});
+        ZelXShape *text = board.writeAndSelect({500, 430}, 64);
         const QPoint bin = board.place(Menu::ItemDelete);
         const QPoint middle = board->mapFromScene(board.control()->getAchorItemManager()->menuAnchor()) + QPoint(0, 16);
         const QPoint place = isBarOpen ? bin : middle;
@@ -356,7 +356,7 @@ private slots:
     {
         QFETCH(bool, byFinger);
         MenuBoard board;
-        board.writeAndSelect({500, 560});
+        board.writeAndSelect({500, 430}, 64);
         const QPoint bin = board.place(Menu::ItemDelete);
         board.select({});
         board.click({100, 100});

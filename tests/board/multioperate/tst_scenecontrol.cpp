@@ -293,18 +293,42 @@ private slots:
                  qPrintable(QString::number(m_board->range().right() - end.x())));
     }
 
-    /** There is no room above for the button that turns them. It lies on none of a row. */
-    void smallItemsAtTheUpperEdgeMove()
+    void smallItemsAtTheEdgesMove_data()
     {
-        ZelXShape *selected = m_board->draw({{600, 2}, {640, 42}}, ShapeRectangle);
-        ZelXShape *next = m_board->draw({{650, 2}, {690, 42}}, ShapeRectangle);
-        for (ZelXShape *item : {next, selected}) {
+        QTest::addColumn<double>("top");
+        QTest::addColumn<QPointF>("next");
+        QTest::newRow("upper edge, in a row") << 2.0 << QPointF(50, 0);
+        QTest::newRow("lower edge, in a row") << 678.0 << QPointF(50, 0);
+        QTest::newRow("lower edge, in a column") << 678.0 << QPointF(0, -75);
+    }
+    /** One of their buttons has no room on its side. It lies neither on them nor on the next one. */
+    void smallItemsAtTheEdgesMove()
+    {
+        QFETCH(double, top);
+        QFETCH(QPointF, next);
+        const QPointF corner(600, top);
+        const QPointF size(40, 40);
+        ZelXShape *selected = m_board->draw({corner, corner + size}, ShapeRectangle);
+        ZelXShape *neighbour = m_board->draw({corner + next, corner + next + size}, ShapeRectangle);
+        neighbour->setFillColor(QColor(Qt::red)); // or its middle is the bare board
+        for (ZelXShape *item : {neighbour, selected}) {
             m_board->control()->setSelectedData({selected}, true);
+            QCoreApplication::processEvents(); // the buttons follow later
             const QRectF place = item->getSceneRect();
-            const QPointF start(place.center().x(), 2);
-            m_board->drag({start, start + QPointF(70, 150), start + QPointF(140, 313)});
-            compareRects(item->getSceneRect(), place.translated(140, 313));
+            const QPointF way(140, top < 300 ? 313 : -313);
+            m_board->drag({place.center(), place.center() + way / 2, place.center() + way});
+            compareRects(item->getSceneRect(), place.translated(way));
         }
+    }
+
+    void tallItemsTurnOnTheirLastPage()
+    {
+        ZelXShape *tall = m_board->draw({{300, 10}, {900, 1430}}, ShapeRectangle);
+        m_board->view()->turnToPage(1, false, false);
+        m_board->control()->setSelectedData({tall}, true);
+        QCoreApplication::processEvents();
+        m_board->drag({{600, 730}, {650, 740}, {700, 750}});
+        QVERIFY(tall->getRotation() != 0);
     }
 
     /** Each step paints once, and as if it had painted everything: nothing of band, frame and menu stays behind. */

@@ -192,11 +192,17 @@ void ZelGraphicsItenCorner::place(const QRectF &range, const QRectF &visible)
     const double nearest = isMenu ? inner : EdgeMargin;
     double x = from.x();
     double y = from.y() + (isMenu ? MenuDistance : -RotateDistance);
-    // Without room above it would cover the middle of a small selection, which then turns when it should move. Beside
-    // the selection it would do so to the next one of a row.
-    const double middle = m_view->mapFromScene(range.center()).y();
+    // Without room on its side a button would lie on the middle of a small selection, which then can't be moved. It
+    // goes beyond the other button. Beside the selection it would do so to the next one of a row.
+    const int top = qMax(m_view->mapFromScene(range.topLeft()).y(), topLeft.y());
+    const int bottom = qMin(m_view->mapFromScene(range.bottomLeft()).y(), bottomRight.y());
+    const double middle = (top + bottom) / 2.0;
+    if (isMenu && y > bottomRight.y() - inner && middle > bottomRight.y() - 2 * inner) {
+        x += 2 * HalfSize; // not on the middle of what lies above
+        y = top - RotateDistance - 2.5 * HalfSize;
+    }
     if (!isMenu && y < topLeft.y() + EdgeMargin && middle < topLeft.y() + inner + EdgeMargin)
-        y = m_view->mapFromScene(range.bottomLeft()).y() + MenuDistance + 2.5 * HalfSize; // below the menu
+        y = bottom + MenuDistance + 2.5 * HalfSize;
     if (x < topLeft.x() + nearest)
         x = topLeft.x() + inner;
     if (x > bottomRight.x() - nearest)
