@@ -121,6 +121,22 @@ private slots:
         QCOMPARE(places.size(), 4);
     }
 
+    void photosLieBetweenTheSidesOfThePages()
+    {
+        const TestBoard board;
+        const double width = board.view()->getPageWidth();
+        double above = -25;
+        for (const QSize size : {QSize(1200, 1600), QSize(1600, 1200), QSize(200, 100), QSize(1280, 300)}) {
+            QPixmap photo(size);
+            photo.fill(Qt::red);
+            const QRectF place = insert(board, photo)->getSceneRect();
+            QVERIFY(place.left() > -1 && place.right() < width + 1);
+            QVERIFY(qAbs(place.width() - std::min(width, double(size.width()))) < 1);
+            QVERIFY(place.top() > above + 20); // the one before can be seen
+            above = place.top();
+        }
+    }
+
     /** Each lies a little beside the one before it, which is far on a small board. */
     void manyPhotosFitASmallBoard()
     {

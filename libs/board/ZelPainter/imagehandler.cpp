@@ -21,7 +21,6 @@
 #include <QMimeDatabase>
 
 #include <algorithm>
-#include <limits>
 
 namespace {
 
@@ -160,18 +159,20 @@ QPointF ImageHandler::nextCenteredPos()
 }
 
 /**
- * Below the only page of a board nobody could reach a picture. Gives the largest scale in which it fits there, after
- * the corner has left it at least half of the page.
+ * Beside the pages nobody could reach a picture's handles, and below the only page of a board nothing of it. There it
+ * gets smaller, after the corner has left it at least half of the page.
  */
-double ImageHandler::fitToPage(QSizeF size, QPointF &corner) const
+void ImageHandler::fitToPage(QSizeF size, double &scale, QPointF &corner) const
 {
     ZelGraphicsView *view = this->view();
-    if (view->getPageNum() != 1)
-        return std::numeric_limits<double>::max();
     const QSizeF page(view->getPageWidth(), view->getPageHeight());
+    if (view->getPageNum() != 1) {
+        corner.setX(std::min(corner.x(), std::max(page.width() - size.width() * scale, 0.0)));
+        return;
+    }
     corner.setX(std::min(corner.x(), std::max(page.width() - size.width(), page.width() / 2)));
     corner.setY(std::min(corner.y(), std::max(page.height() - size.height(), page.height() / 2)));
-    return std::min((page.width() - corner.x()) / size.width(), (page.height() - corner.y()) / size.height());
+    scale = std::min({scale, (page.width() - corner.x()) / size.width(), (page.height() - corner.y()) / size.height()});
 }
 
 void ImageHandler::currentPageChanged(double)
@@ -277,7 +278,7 @@ int ImageHandler::insertPixmap(QPixmap &pixmap, ZelXPixmap *&item, int mode, QSt
     QPointF position;
     if (isFit) {
         position = nextCascadePos();
-        scale = std::min(scale, fitToPage(size, position));
+        fitToPage(size, scale, position);
     } else {
         const QPointF half(int(size.width() * scale) / 2, int(size.height() * scale) / 2);
         position = view->mapToScene(view->rect().center()) - half;
@@ -334,7 +335,8 @@ int ImageHandler::insertCutPixmap(QPixmap &pixmap, QSize size, QPointF position)
     if (!item)
         return NoPicture;
     const QSize shown = cutSize(size);
-    const double scale = std::min(1.0, fitToPage(shown, position));
+    double scale = 1.0;
+    fitToPage(shown, scale, position);
     item->setCutPixmap(pixmap, scaled(shown, scale), position);
     item->getPixmapPrivate()->setSelectAfterDownload(true);
     place(item);

@@ -97,7 +97,7 @@ public:
     static QPoint cascadeOffset(int count);
     QPointF nextCascadePos();
     QPointF nextCenteredPos();
-    double fitToPage(QSizeF size, QPointF &corner) const;
+    void fitToPage(QSizeF size, double &scale, QPointF &corner) const;
 
     /** Puts a new picture on top of everything, on all boards, and selects it. */
     void place(ZelXPixmap *item);
