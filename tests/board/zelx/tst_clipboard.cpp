@@ -203,24 +203,26 @@ private slots:
 
     void noPasteHidesAnother_data()
     {
-        QTest::addColumn<QPointF>("original"); // null for a copied text
+        QTest::addColumn<QRectF>("original"); // null for a copied text
         QTest::addColumn<QString>("target");
-        QTest::newRow("in the middle") << QPointF(600, 300) << "board";
-        QTest::newRow("lower right corner") << QPointF(1220, 680) << "board";
-        QTest::newRow("lower left corner") << QPointF(0, 680) << "board";
-        QTest::newRow("below the page") << QPointF(600, 1000) << "board";
-        QTest::newRow("another board") << QPointF(1220, 680) << "other";
-        QTest::newRow("text") << QPointF() << "board";
+        QTest::newRow("in the middle") << QRectF(600, 300, 60, 40) << "board";
+        QTest::newRow("lower right corner") << QRectF(1220, 680, 60, 40) << "board";
+        QTest::newRow("lower left corner") << QRectF(0, 680, 60, 40) << "board";
+        QTest::newRow("as wide as the page, lower edge") << QRectF(0, 680, 1270, 30) << "board";
+        QTest::newRow("wide and tall") << QRectF(320, 20, 700, 660) << "board";
+        QTest::newRow("below the page") << QRectF(600, 1000, 60, 40) << "board";
+        QTest::newRow("another board") << QRectF(1220, 680, 60, 40) << "other";
+        QTest::newRow("text") << QRectF() << "board";
     }
     void noPasteHidesAnother()
     {
-        QFETCH(QPointF, original);
+        QFETCH(QRectF, original);
         QFETCH(QString, target);
         PasteBoard source;
         if (original.isNull())
             QGuiApplication::clipboard()->setText("Hello");
         else
-            source.copy({source.draw({original, original + QPointF(60, 40)}, ShapeRectangle)});
+            source.copy({source.draw({original.topLeft(), original.bottomRight()}, ShapeRectangle)});
         const PasteBoard board(target, 2, 8);
         const QRectF page = board.view()->getVisibleSceneRect();
         QList<QPoint> places;
@@ -228,6 +230,7 @@ private slots:
             board.documents()->slotPaste();
             const QRectF place = board.control()->getSelectedData().first()->getSceneRect();
             QVERIFY(page.adjusted(0, 0, -20, -20).intersects(place));
+            QVERIFY(place.left() > page.left() - 2); // half a line's width
             QVERIFY(!places.contains(place.center().toPoint()));
             places.append(place.center().toPoint());
         }
@@ -235,13 +238,16 @@ private slots:
 
     void longTextsStayReadable()
     {
-        QGuiApplication::clipboard()->setText(QStringLiteral("word ").repeated(100));
-        const PasteBoard board;
-        const QRectF page = board.view()->getVisibleSceneRect();
-        for (int i = 0; i < 5; ++i) {
-            board.documents()->slotPaste();
-            const QRectF place = board.control()->getSelectedData().first()->getSceneRect();
-            QVERIFY(place.left() >= page.left() && place.right() <= page.right());
+        for (int words : {100, 400}) {
+            QGuiApplication::clipboard()->setText(QStringLiteral("word ").repeated(words));
+            const PasteBoard board;
+            const QRectF page = board.view()->getVisibleSceneRect();
+            for (int i = 0; i < 20; ++i) {
+                board.documents()->slotPaste();
+                const QRectF place = board.control()->getSelectedData().first()->getSceneRect();
+                QVERIFY(place.left() >= page.left() && place.right() <= page.right());
+                QVERIFY(place.top() >= page.top() && place.top() < page.bottom() - 100);
+            }
         }
     }
 

@@ -230,19 +230,28 @@ ZelXShape::TransMatrix ZelXDataMgr::placeCopies(const WbfHeader &header, const C
 /**
  * From the place of the first paste to that of the next one, which lies a step further each time. Those that would
  * leave the page begin at the first place again, a step aside, so that none hides another. Wide ones only go down.
+ * When there is no more room aside, they go on over the lower edge as long as a part can be seen, then from the top.
  */
 QPointF ZelXDataMgr::nextPasteShift(const QRectF &first)
 {
     const QRectF page = m_view->getVisibleSceneRect();
-    const double across = first.width() > page.width() / 2 ? 0 : PasteStep;
     const double aside = first.center().x() < page.center().x() ? PasteStep : -PasteStep;
+    const double room = aside > 0 ? page.right() - first.right() : first.left() - page.left();
+    const int lastRow = std::max(0, int(room / PasteStep));
+    m_pasteRows = std::min(m_pasteRows, lastRow);
+    const double across = first.width() > page.width() / 2 || m_pasteRows == lastRow ? 0 : PasteStep;
     const auto shift = [&] { return QPointF(m_pasteSteps * across + m_pasteRows * aside, m_pasteSteps * PasteStep); };
     const QRectF next = first.translated(shift());
-    if (m_pasteSteps > 0 && (next.right() > std::max(page.right(), first.right()) || next.bottom() > page.bottom())) {
+    if (m_pasteSteps > 0 && m_pasteRows < lastRow &&
+        (next.right() > std::max(page.right(), first.right()) || next.bottom() > page.bottom())) {
         m_pasteSteps = 0;
         ++m_pasteRows;
     }
-    const QPointF found = shift();
+    QPointF found = shift();
+    const double top = first.top() + found.y() - page.top();
+    const double lowest = std::max(PasteStep, page.height() - std::min(first.height(), page.height() / 5));
+    if (m_pasteSteps > 0 && top > lowest)
+        found.ry() += std::fmod(top, lowest) - top;
     ++m_pasteSteps;
     return found;
 }
