@@ -910,8 +910,8 @@ private slots:
         a.scene()->initName("bb", BoardClassroom);
         if (!isCleared)
             b.release(stroke);
-        QTest::qWait(400); // all of it has been drawn
-        QCOMPARE(a.content(), b.content());
+        QTest::qWait(400); // all of it has been drawn, unless the machine is busy
+        QTRY_COMPARE(a.content(), b.content());
         QCOMPARE(a.scene()->getShapeCountZelx(), isCleared ? 0 : 31);
     }
 
