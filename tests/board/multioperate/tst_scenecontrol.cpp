@@ -295,18 +295,18 @@ private slots:
 
     void smallItemsAtTheEdgesMove_data()
     {
-        QTest::addColumn<double>("top");
+        QTest::addColumn<QPointF>("corner");
         QTest::addColumn<QPointF>("next");
-        QTest::newRow("upper edge, in a row") << 2.0 << QPointF(50, 0);
-        QTest::newRow("lower edge, in a row") << 678.0 << QPointF(50, 0);
-        QTest::newRow("lower edge, in a column") << 678.0 << QPointF(0, -75);
+        QTest::newRow("upper edge, in a row") << QPointF(600, 2) << QPointF(50, 0);
+        QTest::newRow("lower edge, in a row") << QPointF(600, 678) << QPointF(50, 0);
+        QTest::newRow("lower edge, in a column") << QPointF(600, 678) << QPointF(0, -75);
+        QTest::newRow("lower right corner, in a column") << QPointF(1235, 678) << QPointF(0, -75);
     }
     /** One of their buttons has no room on its side. It lies neither on them nor on the next one. */
     void smallItemsAtTheEdgesMove()
     {
-        QFETCH(double, top);
+        QFETCH(QPointF, corner);
         QFETCH(QPointF, next);
-        const QPointF corner(600, top);
         const QPointF size(40, 40);
         ZelXShape *selected = m_board->draw({corner, corner + size}, ShapeRectangle);
         ZelXShape *neighbour = m_board->draw({corner + next, corner + next + size}, ShapeRectangle);
@@ -315,7 +315,7 @@ private slots:
             m_board->control()->setSelectedData({selected}, true);
             QCoreApplication::processEvents(); // the buttons follow later
             const QRectF place = item->getSceneRect();
-            const QPointF way(140, top < 300 ? 313 : -313);
+            const QPointF way(-140, corner.y() < 300 ? 313 : -313);
             m_board->drag({place.center(), place.center() + way / 2, place.center() + way});
             compareRects(item->getSceneRect(), place.translated(way));
         }

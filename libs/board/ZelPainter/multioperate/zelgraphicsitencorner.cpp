@@ -198,7 +198,8 @@ void ZelGraphicsItenCorner::place(const QRectF &range, const QRectF &visible)
     const int bottom = qMin(m_view->mapFromScene(range.bottomLeft()).y(), bottomRight.y());
     const double middle = (top + bottom) / 2.0;
     if (isMenu && y > bottomRight.y() - inner && middle > bottomRight.y() - 2 * inner) {
-        x += 2 * HalfSize; // not on the middle of what lies above
+        // Not on the middle of what lies above.
+        x += x + 2 * HalfSize > bottomRight.x() - nearest ? -2 * HalfSize : 2 * HalfSize;
         y = top - RotateDistance - 2.5 * HalfSize;
     }
     if (!isMenu && y < topLeft.y() + EdgeMargin && middle < topLeft.y() + inner + EdgeMargin)
