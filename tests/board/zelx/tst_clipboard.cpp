@@ -238,7 +238,7 @@ private slots:
 
     void longTextsStayReadable()
     {
-        for (int words : {100, 400}) {
+        for (int words : {100, 400, 900}) {
             QGuiApplication::clipboard()->setText(QStringLiteral("word ").repeated(words));
             const PasteBoard board;
             const QRectF page = board.view()->getVisibleSceneRect();
@@ -246,7 +246,9 @@ private slots:
                 board.documents()->slotPaste();
                 const QRectF place = board.control()->getSelectedData().first()->getSceneRect();
                 QVERIFY(place.left() >= page.left() && place.right() <= page.right());
-                QVERIFY(place.top() >= page.top() && place.top() < page.bottom() - 100);
+                const bool isAsTall = place.height() > page.height() - 80;
+                QVERIFY(place.top() > page.top() - 2); // half a frame
+                QVERIFY(isAsTall ? place.top() < page.bottom() - 100 : place.bottom() <= page.bottom());
             }
         }
     }

@@ -230,7 +230,8 @@ ZelXShape::TransMatrix ZelXDataMgr::placeCopies(const WbfHeader &header, const C
 /**
  * From the place of the first paste to that of the next one, which lies a step further each time. Those that would
  * leave the page begin at the first place again, a step aside, so that none hides another. Wide ones only go down.
- * When there is no more room aside, they go on over the lower edge as long as a part can be seen, then from the top.
+ * When there is no more room aside, they go down one column, again and again. What is as tall as the page goes on over
+ * the lower edge there, as long as its beginning can be read.
  */
 QPointF ZelXDataMgr::nextPasteShift(const QRectF &first)
 {
@@ -249,9 +250,10 @@ QPointF ZelXDataMgr::nextPasteShift(const QRectF &first)
     }
     QPointF found = shift();
     const double top = first.top() + found.y() - page.top();
-    const double lowest = std::max(PasteStep, page.height() - std::min(first.height(), page.height() / 5));
-    if (m_pasteSteps > 0 && top > lowest)
-        found.ry() += std::fmod(top, lowest) - top;
+    const double free = page.height() - first.height();
+    const double lowest = free > 4 * PasteStep ? free : page.height() * 0.8;
+    if (m_pasteSteps > 0 && top > lowest) // not back by whole steps, or it would hide one that lies there
+        found.ry() += std::fmod(top, lowest - std::fmod(lowest, PasteStep) - 7) - top;
     ++m_pasteSteps;
     return found;
 }
