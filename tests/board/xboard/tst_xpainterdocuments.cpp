@@ -207,6 +207,25 @@ private slots:
         }
     }
 
+    void fileStaysWhileNothingIsDrawn()
+    {
+        m_model->getCommandClassroomState()->setType(1);
+        const ShownXBoard board;
+        board->setAutosaveFile();
+        drawLine(board);
+        board->clearLocalContent();
+        m_model->setClassroomId(6);
+        drawLine(board);
+        board->autosaveWbf(false);
+        m_model->setClassroomId(5);
+        board->clearLocalContent();
+        board->autosaveWbf(false);
+        board->load(m_folder->filePath("HalvionWbf/Maths_5.wbf"), false, false);
+        board->autosaveWbf(false);
+        QCOMPARE(savedFiles(), QStringList({"Maths_5.wbf", "Maths_6.wbf"}));
+        QCOMPARE(linesIn("Maths_5.wbf"), 1);
+    }
+
     void earlierDrawingIsKept_data()
     {
         QTest::addColumn<bool>("isRestart");

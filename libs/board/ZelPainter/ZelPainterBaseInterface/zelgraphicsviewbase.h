@@ -72,7 +72,8 @@ public:
     /** From now on the board is saved there once a minute, when it has changed and the local user owns it. */
     void setAutoSavePath(const QString &folder, const QString &name, bool crypt);
     QString autosavePath() const { return m_autosavePath; }
-    /** Does nothing before it has a path. */
+    /** Never before it has a path. */
+    bool isAutosaveDue();
     void autosaveWbf(bool async = true) override;
 
     // Tools (zelgraphicsviewbase_tools.cpp). Whatever changes the tool ends what the one before was doing.

@@ -83,14 +83,19 @@ void ZelGraphicsViewBase::setAutoSavePath(const QString &folder, const QString &
     m_autosaveTimer.start(AutosaveInterval);
 }
 
+bool ZelGraphicsViewBase::isAutosaveDue()
+{
+    const ZelXDataMgr *documents = documentManager();
+    return !m_autosavePath.isEmpty() && documents && documents->canLoad() && documents->isAutosaveDue() && isWbfOwner();
+}
+
 void ZelGraphicsViewBase::autosaveWbf(bool async)
 {
-    ZelXDataMgr *documents = documentManager();
-    if (m_autosavePath.isEmpty() || !documents || !documents->canLoad() || !documents->isAutosaveDue() || !isWbfOwner())
+    if (!isAutosaveDue())
         return;
     QDir().mkpath(QFileInfo(m_autosavePath).path());
-    documents->saveAsync(getScene()->getAllShapes(), m_autosavePath + QStringLiteral("_temp"), m_autosavePath,
-                         Board::SaveFullSize, async, m_isAutosaveEnciphered);
+    documentManager()->saveAsync(getScene()->getAllShapes(), m_autosavePath + QStringLiteral("_temp"), m_autosavePath,
+                                 Board::SaveFullSize, async, m_isAutosaveEnciphered);
 }
 
 void ZelGraphicsViewBase::slotSelectAll()

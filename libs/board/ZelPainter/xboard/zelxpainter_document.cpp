@@ -170,11 +170,14 @@ void ZelXPainter::saveEndOfLesson()
 /** What was put away is kept beside what is drawn later. Other boards, as slides, take turns in one file. */
 void ZelXPainter::saveDrawing(bool async)
 {
-    const QString file = autosavePath();
-    if (file.isEmpty())
+    if (!isAutosaveDue())
         return;
+    const QString file = autosavePath();
+    const ZelXUuid item = isEmpty() ? ZelXUuid() : getScene()->getAllShapes().first()->getItemId();
     if (file == m_putAwayFile) {
-        if (isEmpty() || !isWbfOwner())
+        // A document that is only looked at has a file.
+        const bool isUnchanged = documentManager()->hasJustRead() || !getScene()->isDataModified();
+        if (isEmpty() || (isUnchanged && getScene()->isOriginal(item)))
             return;
         const SavedDrawing saved = savedDrawings.value(file, {getMoleName(), {}});
         // Nothing new has begun when the class only brings it back.
@@ -186,8 +189,7 @@ void ZelXPainter::saveDrawing(bool async)
         }
         m_putAwayFile.clear();
     }
-    if (!isEmpty())
-        savedDrawings.insert(file, {getMoleName(), getScene()->getAllShapes().first()->getItemId()});
+    savedDrawings.insert(file, {isEmpty() ? QString() : getMoleName(), item}); // nobody misses an empty board
     ZelGraphicsViewBase::autosaveWbf(async);
 }
 

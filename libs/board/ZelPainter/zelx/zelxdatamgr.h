@@ -90,6 +90,8 @@ public:
     bool readDocument(const WbfDocument &document, bool showProgress);
     /** Whether the board has changed since its latest autosave. Saves of the user do not count. */
     bool isAutosaveDue() const;
+    /** The document is on the board, whose save comes straight after. */
+    bool hasJustRead() const { return m_hasJustRead; }
     /** False while another document is being read. */
     bool canLoad() const;
     /** At once, or when the documents that came before are read. */
