@@ -389,6 +389,7 @@ private slots:
         large->board()->openFile(sheet, false);
         waitForClass();
         const QRectF shown = place();
+        QVERIFY(!shown.isNull());
         large->board()->openFile(lesson, false);
         waitForClass();
         QVERIFY(!large->isWindowModified());

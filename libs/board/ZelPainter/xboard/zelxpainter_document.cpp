@@ -179,7 +179,7 @@ void ZelXPainter::saveDrawing(bool async)
         const bool isUnchanged = documentManager()->hasJustRead() || !getScene()->isDataModified();
         if (isEmpty() || (isUnchanged && getScene()->isOriginal(item)))
             return;
-        const SavedDrawing saved = savedDrawings.value(file, {getMoleName(), {}});
+        const SavedDrawing saved = savedDrawings.value(file, {getMoleName(), {}}); // after a restart nobody knows it
         // Nothing new has begun when the class only brings it back.
         if (saved.board == getMoleName() && !getScene()->findShape(saved.item)) {
             QString kept;
