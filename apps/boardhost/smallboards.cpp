@@ -398,8 +398,10 @@ void SmallBoards::emptyAll()
     for (const Student &student : qAsConst(m_students))
         paths.append(student.path);
     ZelXPainterBase::clearFootpath(paths);
-    // What is drawn next has nothing to do with the files.
     for (const Student &student : qAsConst(m_students)) {
+        // Backgrounds stay, and boards that are opened later hear only of what is sent from now on.
+        static_cast<ZelXPainter *>(student.board)->getScene()->sendToldSkin();
+        // What is drawn next has nothing to do with the files.
         BoardDocument document = documentOf(student.board);
         document.info.name.clear();
         document.path.clear();

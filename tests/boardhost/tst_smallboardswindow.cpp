@@ -393,9 +393,21 @@ private slots:
         large->board()->openFile(lesson, false);
         waitForClass();
         QVERIFY(!large->isWindowModified());
+        // What is saved now has the background, which the file has not.
+        QCOMPARE(static_cast<ZelGraphicsView *>(large->board())->getFileName(), QString());
         small.switchGroup(2);
         small.switchGroup(1);
         QTRY_COMPARE(place(), shown);
+
+        // Nor does it go when all is removed.
+        delete large;
+        QTimer::singleShot(0, [] {
+            qobject_cast<QMessageBox *>(QApplication::activeModalWidget())->button(QMessageBox::Yes)->click();
+        });
+        small.findChild<QToolButton *>("clear")->click();
+        QTRY_COMPARE(countOn(small.findChild<ZelPainterBase::ZelPainter *>()), 0);
+        ZelPainterBase::ZelPainter *later = small.openLarge(1)->board();
+        QTRY_VERIFY(!later->getSkinOriginImage().isNull());
     }
 
     void eachSlideKeepsItsDrawing_data()

@@ -260,6 +260,24 @@ private slots:
         QCOMPARE(linesIn("Maths_5.wbf"), 2);
     }
 
+    /** The host clears the board only after the next lesson has begun. */
+    void lateStrokeLeavesTheEarlierLesson()
+    {
+        m_model->getCommandClassroomState()->setType(1);
+        for (const QList<int> &lessons : {QList<int>{5}, {6, 5}}) {
+            const ShownXBoard board;
+            for (const int lesson : lessons) {
+                m_model->setClassroomId(lesson);
+                board->setAutosaveFile();
+                drawLine(board);
+            }
+            board->clearLocalContent();
+        }
+        QCOMPARE(savedFiles(), QStringList({"Maths_5 (2).wbf", "Maths_5.wbf", "Maths_6.wbf"}));
+        QCOMPARE(linesIn("Maths_5 (2).wbf"), 1);
+        QCOMPARE(linesIn("Maths_5.wbf"), 2);
+    }
+
     void whatIsDrawnLateStaysInItsLesson_data()
     {
         QTest::addColumn<bool>("isTold");

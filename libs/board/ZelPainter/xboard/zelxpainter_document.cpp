@@ -185,7 +185,8 @@ void ZelXPainter::saveDrawing(bool async)
             QString kept;
             for (int number = 2; kept.isEmpty() || QFileInfo::exists(kept); ++number)
                 kept = QStringLiteral("%1 (%2).wbf").arg(file.chopped(4)).arg(number);
-            QFile::rename(file, kept);
+            if (QFileInfo::exists(file) && !QFile::rename(file, kept))
+                return; // once more in a minute
         }
         m_putAwayFile.clear();
     }
@@ -202,6 +203,7 @@ void ZelXPainter::leaveOldLessonFile()
     m_savedLesson.reset();
     setAutoSavePath(QString(), QString(), false);
     setAutosaveFile();
+    notePutAway(); // the board may still show the last lesson's drawing
 }
 
 /** Hosts do so before the next lesson, or after it has begun. */

@@ -291,7 +291,8 @@ void ZelXDataMgr::showDocument(const OpenedDocument &document, bool clearsBoard,
     const bool hasLeftOutItems = m_hasLeftOutItems;
     // Another board than the one in the file must not take its place unasked.
     const WbfHeader &header = document->header;
-    const bool isWhole = !hasLeftOutItems && (takesBackground(header) || !header.hasBackground());
+    const bool isOnBackground = header.hasBackground() || m_scene->getSkin();
+    const bool isWhole = !hasLeftOutItems && (takesBackground(header) || !isOnBackground);
     const bool isTheFile = isAlone && isWhole && origin.source == ZelGraphicsScene::SourceLocalFile;
     m_view->setFileName(isTheFile ? origin.location : QString());
     // What is sent anew away from a class would be there twice after the return.
