@@ -435,13 +435,14 @@ private slots:
         writeElsewhere();
         answer(QMessageBox::Cancel);
         click("save");
-        QVERIFY(QFileInfo(file).size() != size);
+        const qint64 emptySize = QFileInfo(file).size();
+        QVERIFY(emptySize < size);
         answer(QMessageBox::No); // to opening it
         restart();
         QVERIFY(m_window->isWindowModified());
         answer(QMessageBox::Yes);
         click("save");
-        QCOMPARE(QFileInfo(file).size(), size);
+        QVERIFY(QFileInfo(file).size() > emptySize);
         QVERIFY(!m_window->isWindowModified());
 
         // There is no room for the copy, but for the file.

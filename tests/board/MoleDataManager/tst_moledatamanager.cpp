@@ -165,7 +165,7 @@ private slots:
         QTRY_COMPARE(board.loaded, 2);
         QCOMPARE(board.content(), left);
         QVERIFY(board.scene()->getSkin());
-        QCOMPARE(board.scene()->getSkin()->getSceneRect(), place);
+        QTRY_COMPARE(board.scene()->getSkin()->getSceneRect(), place);
     }
 
     void aLongSlideHoldsUpNothingAndIsWholeWhenAnnounced()

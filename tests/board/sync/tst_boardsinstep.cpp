@@ -1059,8 +1059,11 @@ private slots:
         a.scene()->undo();
         QTRY_VERIFY(b.scene()->isSceneEmpty() && late.scene()->isSceneEmpty());
         ZelEngine::CoreEngine::instance()->setUserId(9);
+        b.draw(way(0));
+        QTRY_COMPARE(a.scene()->getShapeCountZelx(), 1);
         a.view()->turnToPage(1, true, false);
         a.scene()->deleteAllPermanently(true);
+        QTRY_VERIFY(b.scene()->isSceneEmpty());
         b.draw(way(1));
         QTRY_VERIFY_WITH_TIMEOUT(areEqual(a, b) && a.scene()->getShapeCountZelx() == 1, 2000);
     }

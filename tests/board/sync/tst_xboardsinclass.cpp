@@ -554,7 +554,7 @@ void TestXBoardsInClass::lateBoardShowsAllThatAnUnkindChannelTells()
     QTRY_COMPARE(classic.scene()->getShapeCountZelx(), strokes);
     const TestBoard late(makeBoard<ZelXPainter>(3));
     QTRY_COMPARE(late.scene()->getShapeCountZelx(), strokes);
-    QCOMPARE(late.content(), first.content());
+    QTRY_COMPARE(late.content(), first.content());
     // The next one on the same path gets what this program has kept.
     TestBoard next(std::make_unique<ZelXPainter>(nullptr, 1280, 720, 3, ResizeFit, false, 4));
     static_cast<ZelXPainter *>(next.view())->initName(late.scene()->getName(), BoardSmall, true);

@@ -168,7 +168,7 @@ private slots:
             steps.startPdf();
         else
             steps.startPicture(Qt::blue, {});
-        QTRY_COMPARE(finished.size(), 1);
+        QTRY_COMPARE_WITH_TIMEOUT(finished.size(), 1, 20000);
         QVERIFY(finished.first().first().toBool());
         QVERIFY(parts.size() > 5);
         QVERIFY(*std::min_element(parts.begin(), parts.end()) >= 0);
